@@ -1,0 +1,52 @@
+#pragma once
+
+#include <exception>
+#include <string>
+
+// The exceptions of the whole program. Each says in the log where it arose, even when a caller swallows it.
+namespace base {
+
+/// A failure with a message for the user; its first line is the main one.
+class Exception : public std::exception {
+public:
+    Exception() = default;
+    explicit Exception(std::string message);
+    Exception(std::string message, const std::exception& inner);  // the inner text stands in the lines behind
+
+    const char* what() const noexcept override { return m_message.c_str(); }
+
+private:
+    std::string m_message;
+};
+
+/// A state that cannot be.
+class ExceptionUnexpected : public std::exception {
+public:
+    ExceptionUnexpected(const char* file, int line);
+};
+
+/// A condition of the machine that an analysis cannot work with; no failure of the program.
+class ExceptionExpected : public std::exception {};
+class ExceptionHighSpeed : public ExceptionExpected {};
+class ExceptionLowSpeed : public ExceptionExpected {};
+
+/// An index outside a container.
+class ExceptionIndex : public std::exception {
+public:
+    ExceptionIndex(int index, int size, const char* file, int line);
+    const char* what() const noexcept override { return m_message.c_str(); }
+
+private:
+    std::string m_message;
+};
+
+class ExceptionArgument : public std::exception {
+public:
+    ExceptionArgument(const char* argument, const char* file, int line);
+    const char* what() const noexcept override { return m_message.c_str(); }
+
+private:
+    std::string m_message;
+};
+
+}  // namespace base

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cfloat>
+#include <cstdint>
+
+// The convention for values that are not set, and the small enumerations that say what a number is.
+namespace kovra {
+
+/// The detector that an amplitude was taken with.
+enum class ValueTypes : int32_t { Undefined = 0, ZeroPeak = 1, PeakPeak = 2, Rms = 3 };
+
+/// The system of units that the user reads.
+enum class ImperialMetric : int32_t { Metric = 0, Imperial = 1, Both = 2 };
+
+/// The scaling of a graph's axis.
+enum class AxeMetrics : int32_t { Linear = 0, Logarithmic = 1, Db = 2 };
+
+/// Not set: the largest double, or the largest float where the value was kept as a float.
+constexpr bool IsUndefinedValue(double value) {
+    return value >= DBL_MAX || value == double{FLT_MAX};
+}
+constexpr bool IsDefinedValue(double value) {
+    return !IsUndefinedValue(value);
+}
+constexpr double GetUndefinedValue() {
+    return DBL_MAX;
+}
+constexpr void SetUndefinedValue(double& value) {
+    value = DBL_MAX;
+}
+
+/// The factor that turns a sine's amplitude taken with one detector into that of another; 1 where either is
+/// not chosen.
+constexpr double GetValueTypeCoef(ValueTypes from, ValueTypes to) {
+    constexpr double table[3][3] = {
+        {1, 2, 0.7071067811865475},
+        {0.5, 1, 0.35355339059327373},
+        {1.4142135623730951, 2.8284271247461903, 1},
+    };
+    const auto row = static_cast<int32_t>(from) - 1;
+    const auto column = static_cast<int32_t>(to) - 1;
+    return row < 0 || row > 2 || column < 0 || column > 2 ? 1 : table[row][column];
+}
+
+}  // namespace kovra
