@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <cwchar>
 #include <optional>
 #include <string>
 #include <tuple>
@@ -43,6 +44,7 @@ constexpr std::tuple<T...> ListFields(T&&... fields) {
 /// An enumeration that is written as 0 when its value is above `max`.
 template <class E>
 struct Clamped {
+    static_assert(sizeof(E) == 4);
     E& value;
     int32_t max;
 
@@ -58,7 +60,10 @@ struct Retired {
     uint32_t& size;
 
     uint32_t Size() const { return 4; }
-    bool Write(Serializer& out) const { return out.WriteDeletedStruct(size); }
+    bool Write(Serializer& out) const {
+        uint32_t written;  // the record may be a constant
+        return out.WriteDeletedStruct(written);
+    }
     bool Read(Deserializer& in) const { return in.ReadDeletedStruct(size); }
 };
 
@@ -81,14 +86,14 @@ concept Custom = requires(const T& field, Serializer& out, Deserializer& in) {
 };
 
 template <class T>
-inline constexpr bool isVector = false;
-template <class T>
-inline constexpr bool isVector<std::vector<T>> = true;
-
-template <class T>
 inline constexpr bool isOptional = false;
 template <class T>
 inline constexpr bool isOptional<std::optional<T>> = true;
+
+template <class T>
+inline constexpr bool isClamped = false;
+template <class E>
+inline constexpr bool isClamped<Clamped<E>> = true;
 
 template <class T>
 inline constexpr bool isText = std::is_same_v<T, std::string> || std::is_same_v<T, std::wstring>;
@@ -171,10 +176,7 @@ template <class T>
 bool Equal(const T& a, const T& b) {
     if constexpr (std::is_same_v<T, Retired>) {
         return true;
-    } else if constexpr (requires {
-                             a.value;
-                             a.max;
-                         }) {
+    } else if constexpr (isClamped<T>) {
         return a.value == b.value;
     } else if constexpr (std::is_same_v<T, WideText>) {
         return std::wcsncmp(a.text, b.text, std::size(a.text)) == 0;
@@ -198,14 +200,21 @@ struct Record {
         return std::apply([](const auto&... field) { return (4 + ... + fields::Size(field)); }, List(Self()));
     }
 
-    bool Serialize(Stream& stream) const requires(!requires(R & record) { record.BeforeWrite(); }) {
-        return WriteFields(stream);
+    bool Serialize(Stream& stream) {
+        R& self = static_cast<R&>(*this);
+        if constexpr (requires { self.BeforeWrite(); }) self.BeforeWrite();
+        return std::apply([&](auto&&... field) { return WriteFields(stream, field...); }, self.Fields());
     }
 
-    bool Serialize(Stream& stream) requires requires(R& record) { record.BeforeWrite(); }
-    {
-        static_cast<R&>(*this).BeforeWrite();
-        return WriteFields(stream);
+    /// A constant is written as if it had been brought up to date.
+    bool Serialize(Stream& stream) const {
+        if constexpr (requires(R & record) { record.BeforeWrite(); }) {
+            R current = Self();
+            return current.Serialize(stream);
+        } else {
+            return std::apply([&](const auto&... field) { return WriteFields(stream, field...); },
+                              List(Self()));
+        }
     }
 
     bool Deserialize(Stream& stream) {
@@ -235,12 +244,10 @@ private:
     // them.
     static auto List(const R& record) { return const_cast<R&>(record).Fields(); }
 
-    bool WriteFields(Stream& stream) const {
+    template <class... Field>
+    bool WriteFields(Stream& stream, Field&... field) const {
         Serializer out;
-        return out.Begin(stream, SizeOf()) &&
-               std::apply([&](auto&&... field) { return (... && fields::Write(out, field)); },
-                          List(Self())) &&
-               out.End();
+        return out.Begin(stream, SizeOf()) && (... && fields::Write(out, field)) && out.End();
     }
 
     template <class List, size_t... i>

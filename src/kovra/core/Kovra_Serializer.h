@@ -69,7 +69,7 @@ public:
 
     Stream& GetStream() { return *m_stream; }
 
-    /// Where reading stands: false and a set failure when the stream cannot tell.
+    /// Whether the next field would begin inside the record; fails when the stream cannot tell.
     bool IsInside(bool& inside);
 
     bool ReadBuf(void* data, uint32_t count);  // without regard to the record's end
@@ -79,8 +79,8 @@ public:
     bool ReadStringArray(std::wstring* texts, int count);
     bool ReadDeletedStruct(uint32_t& size);
 
-    /// Fails when `count` elements of the given size cannot lie in what is left of the stream.
-    bool CheckCount(uint64_t count, uint32_t elementSize);
+    /// Fails when the stream has fewer bytes left: a damaged count must not ask for memory.
+    bool CheckLeft(uint32_t bytes);
 
     template <PlainField T>
     bool ReadItem(T& field) {
@@ -108,11 +108,12 @@ public:
         return ReadItem(present) && (!present || ReadStructure(record));
     }
 
+    /// Elements behind the record's end are like the last one inside.
     template <PlainField T>
     bool ReadVector(std::vector<T>& values) {
         values.clear();
         uint32_t count = 0;
-        if (!ReadItem(count) || !CheckCount(count, 1)) return false;
+        if (!ReadItem(count) || !CheckLeft(count)) return false;
         T value{};
         for (uint32_t i = 0; i < count; ++i) {
             if (!ReadItem(value)) return false;
@@ -124,9 +125,11 @@ public:
 private:
     bool EndInside(bool ok);  // a failure by the end of the file is one of size in here
 
+    template <class Char>
+    bool ReadUnits(std::basic_string<Char>& units);
+
     Stream* m_stream = nullptr;
     int64_t m_end = 0;
-    uint32_t m_size = 0;
 };
 
 uint32_t SizeOfString(const std::string& text);

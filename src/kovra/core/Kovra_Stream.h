@@ -2,10 +2,16 @@
 
 #include <cstdint>
 #include <cstdio>
+#include <vector>
 
 #include "kovra/core/Kovra_Ret.h"
 
 namespace kovra {
+
+template <class T>
+inline constexpr bool isVector = false;
+template <class T>
+inline constexpr bool isVector<std::vector<T>> = true;
 
 /// The byte stream that every binary file is read and written through. Operations return true on success; on
 /// failure Error() tells the reason. Records are written on top of it, see Kovra_Fields.h.
@@ -25,17 +31,6 @@ public:
 
     /// The code of the latest failure. Later successes do not reset it.
     Ret Error() const { return m_error; }
-    void SetError(Ret code) { m_error = code; }
-
-    template <class T>
-    bool WriteItem(const T& item) {
-        return WriteBuf(&item, sizeof item);
-    }
-
-protected:
-    Stream() = default;
-    Stream(const Stream&) = delete;
-    Stream& operator=(const Stream&) = delete;
 
     /// Stores the code and answers false, for `return Fail(Ret::Read);`.
     bool Fail(Ret code) {
@@ -43,7 +38,61 @@ protected:
         return false;
     }
 
+    template <class T>
+    bool WriteItem(const T& item) {
+        return WriteBuf(&item, sizeof item);
+    }
+
+    // Vectors outside of any record, which may be nested: a 32-bit count before each. When reading fails,
+    // what was read whole is kept.
+
+    template <class T>
+    bool WriteStructVector(const std::vector<T>& items) {
+        if (!WriteItem(static_cast<uint32_t>(items.size()))) return false;
+        for (const T& item : items) {
+            if constexpr (isVector<T>) {
+                if (!WriteStructVector(item)) return false;
+            } else {
+                if (!item.Serialize(*this)) return false;
+            }
+        }
+        return true;
+    }
+
+    template <class T>
+    bool ReadStructVector(std::vector<T>& items) {
+        return ReadNested(items, [this](auto& item) { return item.Deserialize(*this); });
+    }
+
+    /// The same of elements that are no records but their own bytes.
+    template <class T>
+    bool ReadVector(std::vector<T>& items) {
+        return ReadNested(items, [this](auto& item) { return ReadBuf(&item, sizeof item); });
+    }
+
+protected:
+    Stream() = default;
+    Stream(const Stream&) = delete;
+    Stream& operator=(const Stream&) = delete;
+
 private:
+    template <class T, class Read>
+    bool ReadNested(std::vector<T>& items, Read read) {
+        items.clear();
+        uint32_t count = 0;
+        if (!ReadBuf(&count, sizeof count)) return false;
+        for (; count > 0; --count) {
+            T& item = items.emplace_back();
+            if constexpr (isVector<T>) {
+                if (!ReadNested(item, read)) return false;
+            } else if (!read(item)) {
+                items.pop_back();
+                return false;
+            }
+        }
+        return true;
+    }
+
     Ret m_error = Ret::NoError;
 };
 
@@ -73,7 +122,6 @@ public:
 
 private:
     bool Open(const char* path, int flags);
-    bool Seek(int64_t offset, int whence);
 
     int m_fd = -1;
 };
@@ -89,8 +137,8 @@ public:
     bool OpenForWritingAppend(const char* path);
     bool OpenForReading(const char* path);
     bool OpenForReadingWriting(const char* path);  // never creates the file
-    bool Close();
-    int Commit();  // 0 when the buffer was written
+    bool Close();                                  // false when the buffer could not be written
+    int Commit();                                  // 0 when the buffer was written
     bool CheckDscr();
 
     bool WriteBuf(const void* data, uint32_t count) override;
@@ -104,9 +152,17 @@ public:
     bool Truncate(int64_t length) override;
 
 private:
+    /// What the file may do next without a seek.
+    enum class Ready { Nothing, Anything, Reading, Writing };
+
     bool Open(const char* path, const char* mode);
+    bool Seek(int64_t offset, int whence);
+    bool MakeReady(Ready use);
 
     std::FILE* m_file = nullptr;
+    int64_t m_position = -1;  // kept here, since records ask for it before each field
+    Ready m_ready = Ready::Nothing;
+    bool m_appends = false;
 };
 
 /// A buffer of the caller's as a stream.

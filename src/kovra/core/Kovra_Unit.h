@@ -2,10 +2,12 @@
 
 #include <cstdint>
 #include <json/forwards.h>
+#include <map>
 #include <string>
 #include <vector>
 
 #include "kovra/core/Kovra_Fields.h"
+#include "kovra/core/Kovra_String.h"
 #include "kovra/core/Kovra_Values.h"
 
 namespace kovra {
@@ -58,26 +60,28 @@ enum UnitPrefixes : uint32_t {
 using UnitIdEnum = uint32_t;
 
 inline constexpr int USER_UNIT_LEN = 20;
-inline constexpr uint32_t CODEPAGE_UTF8 = 65001;
 
 /// A row of the unit table. A value in this unit is the value in the base unit times coefficient plus offset.
 struct UnitDefinition {
     UnitIdEnum id;
     const char* ascii;    // symbol for plain text
-    const char* display;  // symbol for the display, UTF-8
+    const char* display;  // symbol for the display
     const char* name;
     UnitTypeIdEnum type;
     ImperialMetric system;
     UnitIdEnum base;
     double coefficient;
-    double offset;
-    UnitIdEnum derivative;  // the unit after differentiating over time, 0 for none
-    UnitIdEnum integral;
-    UnitPrefixes defaultPrefix;
-    uint32_t pqsId;  // the id that the PC software uses, 0 for none
-    double dbReference;
-    const char* prefixes;  // the prefixes offered with the unit, as ASCII letters in their order
+    double offset = 0;
+    UnitIdEnum derivative = 0;  // the unit after differentiating over time, 0 for none
+    UnitIdEnum integral = 0;
+    UnitPrefixes defaultPrefix = PrefixNone;
+    uint32_t pqsId = 0;  // the id that the PC software uses, 0 for none
+    double dbReference = 1;
+    const char* prefixes = "";  // offered with the unit, as ASCII letters in their order
 };
+
+inline constexpr uint32_t defKovraUnitTableCnt = 113;
+extern const UnitDefinition defKovraUnitTable[defKovraUnitTableCnt];
 
 /// A physical unit: a row of the unit table with an SI prefix, or a short text of the user's.
 struct Unit : Record<Unit> {
@@ -109,12 +113,17 @@ struct Unit : Record<Unit> {
     std::string GetTextW() const;  // for the display, UTF-8
     std::string GetTextA() const;
     double GetPrefixCoef() const { return GetPrefixCoef(prefix); }
-    double GetReference() const;  // for decibels, in this unit
-    double GetReferenceOld() const;
+    double GetReference() const;     // for decibels, in this unit
+    double GetReferenceOld() const;  // without regard to dBRefsMap
     void SetUser(const char* text, uint32_t codepage = CODEPAGE_UTF8);
+    void SetUser(const StringCoded& text) { SetUser(text.text.c_str(), text.codepage); }
     bool Compare(UnitIdEnum id, uint32_t prefix) const { return this->id == id && this->prefix == prefix; }
 
+    /// Decibel references that take precedence over those of the unit table, by the unit's display text.
+    static inline std::map<std::string, double> dBRefsMap;
+
     static constexpr Unit Create(UnitIdEnum id, UnitPrefixes prefix) { return {.id = id, .prefix = prefix}; }
+    static constexpr Unit Create(UnitPrefixes prefix, UnitIdEnum id) { return Create(id, prefix); }
     static const UnitDefinition& GetDefinitionById(UnitIdEnum id);  // the row of "no unit" for an unknown id
     static double GetPrefixCoef(uint32_t prefix);
     static const char* GetPrefixStr(uint32_t prefix);
@@ -126,8 +135,9 @@ struct Unit : Record<Unit> {
     static const Unit& GetSpeedUnitById(UnitIdEnum id);
     static void GetUnitsByType(std::vector<Unit>& list, UnitTypeIdEnum type, ImperialMetric system);
 
-    // Relations. A value x in `from` is k * x + q in `to`; n counts the integrations over time between them,
-    // which the caller applies himself. False: the units are not related, and k = 1, q = 0, n = 0.
+    // Relations. A value x in `from` is k * x + q in `to`; n counts the integrations over time between them
+    // (negative: differentiations), which the caller applies himself. Without n only units of one type are
+    // related. False: the units are not related, and k = 1, q = 0, n = 0.
     static bool AreRelated(const Unit* from, const Unit* to, bool integrations, bool derivations);
     static int GetIntegrations(const Unit* from, const Unit* to);
     static bool GetRelation(const Unit* from, const Unit* to, double& k);
@@ -191,6 +201,15 @@ inline constexpr Unit Unit::grammeter = Unit::Create(110, PrefixNone);
 inline constexpr Unit Unit::grammilimeter = Unit::Create(111, PrefixNone);
 inline constexpr Unit Unit::ouncemeter = Unit::Create(112, PrefixNone);
 
-bool IsUnitInSystem(ImperialMetric unit, ImperialMetric wanted);
+constexpr bool IsUnitInSystem(ImperialMetric unit, ImperialMetric wanted) {
+    return wanted == ImperialMetric::Both || unit == ImperialMetric::Both || unit == wanted;
+}
+
+/// The prefixes by their ASCII letters.
+struct PrefixMap {
+    static const std::map<char, UnitPrefixes>& Get();
+};
+
+UnitPrefixes CharToPrefix(char letter);  // throws std::out_of_range for what is no prefix
 
 }  // namespace kovra

@@ -1,7 +1,10 @@
 #pragma once
 
 #include <cfloat>
+#include <cmath>
+#include <concepts>
 #include <cstdint>
+#include <limits>
 
 // The convention for values that are not set, and the small enumerations that say what a number is.
 namespace kovra {
@@ -15,18 +18,22 @@ enum class ImperialMetric : int32_t { Metric = 0, Imperial = 1, Both = 2 };
 /// The scaling of a graph's axis.
 enum class AxeMetrics : int32_t { Linear = 0, Logarithmic = 1, Db = 2 };
 
+/// The form in which a graph shows the result of an FFT.
+enum class FftOutput : int32_t;
+
 /// Not set: the largest double, or the largest float where the value was kept as a float.
 constexpr bool IsUndefinedValue(double value) {
     return value >= DBL_MAX || value == double{FLT_MAX};
 }
 constexpr bool IsDefinedValue(double value) {
-    return !IsUndefinedValue(value);
+    return value < DBL_MAX && value != double{FLT_MAX};  // nor is a NaN a value
 }
 constexpr double GetUndefinedValue() {
     return DBL_MAX;
 }
-constexpr void SetUndefinedValue(double& value) {
-    value = DBL_MAX;
+template <std::floating_point T>
+constexpr void SetUndefinedValue(T& value) {
+    value = std::numeric_limits<T>::max();
 }
 
 /// The factor that turns a sine's amplitude taken with one detector into that of another; 1 where either is
@@ -40,6 +47,14 @@ constexpr double GetValueTypeCoef(ValueTypes from, ValueTypes to) {
     const auto row = static_cast<int32_t>(from) - 1;
     const auto column = static_cast<int32_t>(to) - 1;
     return row < 0 || row > 2 || column < 0 || column > 2 ? 1 : table[row][column];
+}
+
+/// The same angle above -180 up to 180 degrees; one that is not set stays so.
+template <std::floating_point T>
+T ValidatePhase(T degrees) {
+    if (IsUndefinedValue(degrees) || (degrees > -180 && degrees <= 180)) return degrees;
+    degrees = std::fmod(degrees, T{360});
+    return degrees > 180 ? degrees - 360 : degrees <= -180 ? degrees + 360 : degrees;
 }
 
 }  // namespace kovra

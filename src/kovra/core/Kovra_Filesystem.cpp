@@ -1,0 +1,263 @@
+#include "kovra/core/Kovra_Filesystem.h"
+
+#include <cerrno>
+#include <fcntl.h>
+#include <source_location>
+#include <sys/statvfs.h>
+#include <unistd.h>
+#include <utility>
+
+#include "kovra/core/Kovra_LongProcessListener.h"
+
+namespace kovra {
+
+namespace {
+
+constexpr mode_t ALL_RIGHTS = 0777;  // the umask takes away what is not wanted
+
+class Descriptor {
+public:
+    Descriptor(const std::string& path, int flags)
+        : m_fd(open(path.c_str(), flags | O_CLOEXEC, ALL_RIGHTS)) {}
+    ~Descriptor() {
+        const int number = errno;  // of a failure that is on its way to the caller
+        Close();
+        errno = number;
+    }
+    Descriptor(const Descriptor&) = delete;
+    Descriptor& operator=(const Descriptor&) = delete;
+
+    bool IsOpen() const { return m_fd >= 0; }
+    bool Close() { return !IsOpen() || close(std::exchange(m_fd, -1)) == 0; }
+
+    ssize_t Read(void* data, size_t size) { return TEMP_FAILURE_RETRY(read(m_fd, data, size)); }
+
+    bool Write(const char* data, size_t size) {
+        while (size > 0) {
+            const ssize_t written = TEMP_FAILURE_RETRY(write(m_fd, data, size));
+            if (written < 0) return false;
+            data += written;
+            size -= written;
+        }
+        return true;
+    }
+
+private:
+    int m_fd;
+};
+
+/// Answers false, so that a failed operation ends with it.
+bool Fail(Error* error, const char* function, const std::string& path,
+          const std::source_location& place = std::source_location::current()) {
+    if (error) *error = {errno, function, place.line(), "Kovra_Filesystem", path};
+    return false;
+}
+
+/// The kind and rights of what a path leads to; 0 when there is nothing.
+mode_t ModeOf(const std::string& path) {
+    struct stat status;
+    return stat(path.c_str(), &status) == 0 ? status.st_mode : 0;
+}
+
+bool IsCancelled(const ILongProcessListener* listener) {
+    return listener && listener->m_abort;
+}
+
+/// Copies until the end, a failure or a cancellation; true for the end only.
+bool CopyBytes(Descriptor& from, Descriptor& to, ILongProcessListener* listener) {
+    char buffer[8192];
+    while (true) {
+        const ssize_t size = from.Read(buffer, sizeof buffer);
+        if (size <= 0) return size == 0;
+        if (!to.Write(buffer, size)) return false;
+        if (!listener) continue;
+
+        listener->m_currentFile += size;
+        listener->DoneChanged();
+        if (listener->m_abort) return false;
+    }
+}
+
+}  // namespace
+
+DirectoryIterator::DirectoryIterator(const std::string& dir)
+    : m_dir(dir), m_handle(opendir(dir.c_str())), m_error(!m_handle) {}
+
+bool DirectoryIterator::Next() {
+    while (!m_error) {
+        errno = 0;
+        const dirent* const entry = readdir(m_handle.get());
+        if (!entry) {
+            m_error = errno != 0;
+            return false;
+        }
+        if (is_dot_path(entry->d_name) || is_dot_dot_path(entry->d_name)) continue;
+        m_name = entry->d_name;
+        combine_path(m_path, m_dir, m_name);
+        return true;
+    }
+    return false;
+}
+
+mode_t DirectoryIterator::ItemMode() const {
+    struct stat status;
+    return lstat(m_path.c_str(), &status) == 0 ? status.st_mode : 0;
+}
+
+std::string MsgFromAndTo(const std::string& from, const std::string& to) {
+    return from + " -> " + to;
+}
+
+bool is_dot_path(const std::string& name) {
+    return name == ".";
+}
+
+bool is_dot_dot_path(const std::string& name) {
+    return name == "..";
+}
+
+void combine_path(std::string& out, const std::string& a, const std::string& b) {
+    out = a + DIRECTORY_SEPARATOR + b;
+}
+
+void append_path(std::string& out, const std::string& a) {
+    out += DIRECTORY_SEPARATOR + a;
+}
+
+void append_path(std::string& out, const std::string& a, const std::string& b) {
+    out += DIRECTORY_SEPARATOR + a + DIRECTORY_SEPARATOR + b;
+}
+
+bool exists_path(const std::string& path) {
+    return ModeOf(path) != 0;
+}
+
+bool is_path_file(const std::string& path) {
+    return S_ISREG(ModeOf(path));
+}
+
+bool is_path_directory(const std::string& path) {
+    return S_ISDIR(ModeOf(path));
+}
+
+bool is_dir_empty(const std::string& dir) {
+    return !DirectoryIterator(dir).Next();
+}
+
+uint64_t file_size(const std::string& path) {
+    struct stat status;
+    return stat(path.c_str(), &status) == 0 && S_ISREG(status.st_mode) ? status.st_size : 0;
+}
+
+bool space(Error* error, const std::string& path, uint64_t& free) {
+    struct statvfs status;
+    if (statvfs(path.c_str(), &status) != 0) return Fail(error, "space", path);
+    free = uint64_t{status.f_bavail} * status.f_frsize;
+    return true;
+}
+
+void tell_done(ILongProcessListener* listener, uint64_t size) {
+    if (!listener) return;
+    listener->m_currentFile = 0;
+    listener->m_done += size;
+    listener->DoneChanged();
+}
+
+bool copy_file(Error* error, const std::string& from, const std::string& to, bool exclusive,
+               ILongProcessListener* listener) {
+    if (listener) listener->m_currentFile = 0;
+
+    Descriptor source(from, O_RDONLY);
+    if (!source.IsOpen()) return Fail(error, "copy_file", MsgFromAndTo(from, to));
+    Descriptor target(to, O_WRONLY | O_CREAT | O_TRUNC | (exclusive ? O_EXCL : 0));
+    if (!target.IsOpen()) return Fail(error, "copy_file", MsgFromAndTo(from, to));
+
+    if (CopyBytes(source, target, listener) && target.Close()) return true;
+
+    discard_file(to);
+    return IsCancelled(listener) || Fail(error, "copy_file", MsgFromAndTo(from, to));
+}
+
+bool move_file(Error* error, const std::string& from, const std::string& to) {
+    return rename(from.c_str(), to.c_str()) == 0 || Fail(error, "move_file", MsgFromAndTo(from, to));
+}
+
+bool delete_file(Error* error, const std::string& path) {
+    return unlink(path.c_str()) == 0 || Fail(error, "delete_file", path);
+}
+
+void discard_file(const std::string& path) {
+    const int number = errno;
+    if (is_path_file(path)) delete_file(nullptr, path);
+    errno = number;
+}
+
+bool create_dir(Error* error, const std::string& dir) {
+    return mkdir(dir.c_str(), ALL_RIGHTS) == 0 || Fail(error, "create_dir", dir);
+}
+
+bool create_dir_inoexist(Error* error, const std::string& dir) {
+    if (!exists_path(dir)) return create_dir(error, dir);
+    if (is_path_directory(dir)) return true;
+    errno = EEXIST;
+    return Fail(error, "create_dir_inoexist", dir);
+}
+
+bool copy_dir(Error* error, const std::string& from, const std::string& to, bool create,
+              ILongProcessListener* listener) {
+    if (create && !create_dir(error, to)) return false;
+
+    DirectoryIterator entry(from);
+    std::string target;
+    while (entry.Next()) {
+        if (IsCancelled(listener)) return true;
+        combine_path(target, to, entry.ItemName());
+        if (entry.IsItemDirectory()) {
+            if (!copy_dir(error, entry.ItemPath(), target, true, listener)) return false;
+        } else if (entry.IsItemFile()) {
+            if (!copy_file(error, entry.ItemPath(), target, true, listener)) return false;
+            tell_done(listener, file_size(target));
+        }
+    }
+    return !entry.IsError() || Fail(error, "copy_dir", MsgFromAndTo(from, to));
+}
+
+bool clear_dir(Error* error, const std::string& dir, const std::string& keep,
+               ILongProcessListener* listener) {
+    DirectoryIterator entry(dir);
+    while (entry.Next()) {
+        if (IsCancelled(listener)) return true;
+        if (entry.IsName(keep)) continue;
+        if (entry.IsItemDirectory()) {
+            if (!delete_dir(error, entry.ItemPath(), listener)) return false;
+        } else if (entry.IsItemFile() || entry.IsItemLink()) {
+            const uint64_t size = entry.IsItemFile() ? file_size(entry.ItemPath()) : 0;
+            if (!delete_file(error, entry.ItemPath())) return false;
+            tell_done(listener, size);
+        }
+    }
+    return !entry.IsError() || Fail(error, "clear_dir", dir);
+}
+
+bool clear_dir(Error* error, const std::string& dir, ILongProcessListener* listener) {
+    return clear_dir(error, dir, "", listener);
+}
+
+bool delete_dir(Error* error, const std::string& dir, ILongProcessListener* listener) {
+    if (!clear_dir(error, dir, listener)) return false;
+    return rmdir(dir.c_str()) == 0 || Fail(error, "delete_dir", dir);
+}
+
+bool sum_dir_size(Error* error, const std::string& dir, int64_t& total) {
+    DirectoryIterator entry(dir);
+    while (entry.Next()) {
+        if (entry.IsItemDirectory()) {
+            if (!sum_dir_size(error, entry.ItemPath(), total)) return false;
+        } else if (entry.IsItemFile()) {
+            total += file_size(entry.ItemPath());
+        }
+    }
+    return !entry.IsError() || Fail(error, "sum_dir_size", dir);
+}
+
+}  // namespace kovra

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+namespace text {
+
+/// Builds a text in a buffer of the caller, piece by piece. A text that does not fit is cut at the end of the
+/// buffer; its length is counted on, and every append answers whether the whole text still fits.
+class formater {
+public:
+    formater() = default;
+    formater(char* buffer, int capacity, bool clearOnOverflow = false);
+
+    /// Starts an empty text in another buffer, of at least one byte.
+    void Set(char* buffer, int capacity);
+
+    /// What becomes of a text that does not fit: it is cut, or replaced by the one character.
+    void SetClear(bool clearOnOverflow) { m_clear = clearOnOverflow; }
+    void SetChr(char overflow) { m_overflow = overflow; }
+
+    bool Add(const char* format, ...) __attribute__((format(printf, 2, 3)));
+    bool AddStr(const char* text);
+    bool AddStr(const std::string& text) { return AddStr(text.c_str()); }
+    bool AddC(char character);
+
+    /// Takes in what the caller has written at Position() himself, up to Remaining() bytes with its
+    /// terminator.
+    bool Seek(int count);
+    char* Position() const { return Fits() ? m_buffer + m_length : nullptr; }
+    int Remaining() const { return Fits() ? m_capacity - m_length : 0; }
+
+    /// The length that the whole text would need.
+    int Length() const { return m_length; }
+
+    void Clear() { Set(m_buffer, m_capacity); }
+
+    /// The text, which stays readable until the next append begins a new one.
+    const char* Finish();
+
+    /// Removes every such character from the end. For numbers with decimals only: it leaves 1 of 100.
+    void TrimUnsafe(char character);
+
+    /// Whether the text reads as a number that is zero, whatever follows it.
+    bool IsZero() const;
+
+    /// How many decimals, up to `max`, show the value without zeros at the end.
+    static int GetNumPrecision(double value, int max, char* buffer, int capacity);
+
+private:
+    bool Fits() const { return m_length < m_capacity; }
+
+    char* m_buffer = nullptr;
+    int m_capacity = 0;
+    int m_length = 0;
+    bool m_clear = false;
+    char m_overflow = '\0';
+};
+
+/// The same with a buffer of its own.
+class formaterex : public formater {
+public:
+    formaterex() = default;
+    explicit formaterex(unsigned int capacity) { aloc(capacity); }
+    formaterex(const formaterex&) = delete;
+    formaterex& operator=(const formaterex&) = delete;
+
+    void aloc(unsigned int capacity);
+
+private:
+    std::unique_ptr<char[]> m_owned;
+};
+
+}  // namespace text
