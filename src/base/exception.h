@@ -22,7 +22,7 @@ private:
 /// A state that cannot be.
 class ExceptionUnexpected : public std::exception {
 public:
-    ExceptionUnexpected(const char* file, int line);
+    explicit ExceptionUnexpected(const char* file = __builtin_FILE(), int line = __builtin_LINE());
 };
 
 /// A condition of the machine that an analysis cannot work with; no failure of the program.
@@ -33,7 +33,7 @@ class ExceptionLowSpeed : public ExceptionExpected {};
 /// An index outside a container.
 class ExceptionIndex : public std::exception {
 public:
-    ExceptionIndex(int index, int size, const char* file, int line);
+    ExceptionIndex(int index, int size, const char* file = __builtin_FILE(), int line = __builtin_LINE());
     const char* what() const noexcept override { return m_message.c_str(); }
 
 private:
@@ -42,11 +42,15 @@ private:
 
 class ExceptionArgument : public std::exception {
 public:
-    ExceptionArgument(const char* argument, const char* file, int line);
+    explicit ExceptionArgument(const char* argument, const char* file = __builtin_FILE(),
+                               int line = __builtin_LINE());
     const char* what() const noexcept override { return m_message.c_str(); }
 
 private:
     std::string m_message;
 };
+
+/// What the exception says that is being handled, of whatever type it is. For `catch (...)` only.
+std::string caughtText();
 
 }  // namespace base

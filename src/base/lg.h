@@ -11,7 +11,7 @@ inline constexpr int trace = 0;
 inline constexpr int error = 3;
 
 /// Opens the log of this run in the folder `dir`; lines below the level are dropped.
-bool start(int level, const char* dir);
+bool start(int level, const std::string& dir);
 bool stop();
 
 /// Writes one line. Never fails, and leaves errno as it was.
@@ -21,8 +21,29 @@ void text(int level, const char* format, ...) __attribute__((format(printf, 2, 3
 void bytes(int level, const void* data, int count, const char* format, ...)
     __attribute__((format(printf, 4, 5)));
 
-void printtitle(int level);
-void reopen();
+void printtitle(int level);  // the beginning of a line only
+void reopen();               // goes on in the other file of the run
 void GetOpenedPath(std::string& path);
+
+/// A place in the source. As a default argument it is the caller's.
+struct Place {
+    const char* function = __builtin_FUNCTION();
+    const char* file = __builtin_FILE();
+    int line = __builtin_LINE();
+};
+
+// One form for everything that fails: what it was, errno, and where. All answer false, so that a check reads
+// `if (count < 1) return base::lg::failedCall("count > 0");`
+
+/// A condition that does not hold, or a call that answered false.
+bool failedCall(const char* call, Place place = {});
+/// A call that answered an error number.
+bool failedCall(const char* call, int code, Place place = {});
+/// A result that stands for a failure, such as a descriptor below 0.
+bool failedValue(const char* name, int value, Place place = {});
+bool nullPointer(const char* name, Place place = {});
+
+/// The path of a source file as the log shows it: "base/thread".
+std::string sourceName(const char* file);
 
 }  // namespace base::lg

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+
+// The instrument is sold under the maker's name and those of partners, each with own pictures, words and
+// colours.
+namespace base::brand {
+
+/// Reads the brand from the data folder; without a file it stays as it is.
+bool init();
+void init(const std::string& name);
+
+const std::string& getBrandName();
+const char* getSnPrefix();  // stands before the serial number wherever that is shown
+bool hasBrandLang();
+std::string getBrandLangPath(const std::string& language);  // empty when the brand has no words of its own
+bool isRouteCreationEnabled();
+bool isWhiteMainScreenEnabled();
+bool HideHad();
+
+/// Called with the brand's colour at the end of each init, for the palette.
+inline std::function<void(uint8_t r, uint8_t g, uint8_t b)> onColor = [](uint8_t, uint8_t, uint8_t) {};
+
+}  // namespace base::brand

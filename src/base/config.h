@@ -1,0 +1,76 @@
+#pragma once
+
+#include <cstdint>
+#include <cstdio>
+#include <list>
+#include <map>
+#include <string>
+
+namespace base {
+
+/// An INI file in memory. Nothing is trimmed: names, keys and values are what stands in the file.
+///
+/// A getter leaves its target as it is when the key is missing, so a caller fills a record with its defaults
+/// and then lets the file speak. Whoever asks for a section makes it.
+class Config {
+public:
+    struct Section {
+        std::string name;
+        std::map<std::string, std::string> values;
+    };
+
+    Config() = default;
+    Config(const Config&) = delete;
+    Config& operator=(const Config&) = delete;
+
+    /// False, and nothing is held, when the file cannot be opened or read to its end.
+    bool Read(const std::string& path);
+    bool Read(std::FILE* file);
+
+    /// Replaces the file, which stays as it was when that fails.
+    bool Write(const std::string& path) const;
+    bool Write(std::FILE* file) const;
+
+    Section& GetSection(const std::string& name);
+    void AddSection(const std::string& name);
+    const char* GetValue(const std::string& section, const std::string& key);  // null: the key is missing
+
+    // These answer how many items were read; -1 for an empty value, -2 for a missing key.
+
+    [[gnu::format(scanf, 4, 5)]] int GetFmt(const std::string& section, const std::string& key,
+                                            const char* format, ...);
+    int GetBool(const std::string& section, const std::string& key, bool& target);
+    int GetInt(const std::string& section, const std::string& key, int32_t& target);
+    int GetUint(const std::string& section, const std::string& key, uint32_t& target);
+    int GetUchar(const std::string& section, const std::string& key, uint8_t& target);
+    int GetFloat(const std::string& section, const std::string& key, float& target);    // empty: not set
+    int GetDouble(const std::string& section, const std::string& key, double& target);  // empty: not set
+
+    void GetStr(const std::string& section, const std::string& key, std::string& target);
+    void GetStr(const std::string& section, const std::string& key, char* target, int capacity);
+
+    void SetValue(const std::string& section, const std::string& key, const std::string& value);
+    [[gnu::format(printf, 4, 5)]] bool SetFmt(const std::string& section, const std::string& key,
+                                              const char* format, ...);
+    void SetBool(const std::string& section, const std::string& key, bool value);
+    void SetInt(const std::string& section, const std::string& key, int32_t value);
+    void SetUint(const std::string& section, const std::string& key, uint32_t value);
+    void SetUchar(const std::string& section, const std::string& key, uint8_t value);
+    void SetFloat(const std::string& section, const std::string& key, float value);
+    void SetDouble(const std::string& section, const std::string& key, double value);
+    void SetStr(const std::string& section, const std::string& key, const std::string& value);
+
+    // These meet every section of the name.
+
+    void EraseElement(const std::string& section, const std::string& key);
+    void ClearSection(const std::string& name);  // the section stays in its place
+    void RemoveSection(const std::string& name);
+    void Clear();
+
+private:
+    std::string Text() const;
+
+    std::list<Section> m_sections;  // in order of their first use
+};
+
+}  // namespace base

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdio>
+#include <string>
+#include <utility>
+
+namespace base {
+
+/// A file whose life is told in the log. Operations answer false on failure and keep its errno.
+class File {
+public:
+    explicit File(std::string path = "") : m_path(std::move(path)) {}
+    ~File();
+    File(const File&) = delete;
+    File& operator=(const File&) = delete;
+
+    bool open(const char* mode);  // a mode of fopen; closes an open file first
+    bool write(const void* data, size_t count);
+    bool read(void* data, size_t count);  // false when the file holds less
+    bool close();
+    bool unlink();  // true when there is no such file
+
+    int lastError() const { return m_error; }
+
+private:
+    bool Fail(const std::string& what);
+
+    std::string m_path;
+    std::FILE* m_file = nullptr;
+    int m_error = 0;
+};
+
+}  // namespace base

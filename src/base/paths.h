@@ -1,0 +1,66 @@
+#pragma once
+
+#include <string>
+
+// Where everything lies. What ships with the program stands beside the executable, what belongs to the
+// instrument in the folder "data" one level higher.
+namespace base::paths {
+
+/// Finds the folders from the executable's place and creates those for data and log. To be called once,
+/// before any other thread runs.
+bool init();
+void init(const std::string& executable);
+
+// Set by init, read only afterwards.
+inline std::string appexe, bindir, rootdir;
+inline std::string datadir, logdir, batteryDir, picturedirData;
+inline std::string cfgfile, profilefile;
+inline std::string iirdir, iirfilelp, iirfilehp, iirfilehpi, iirfilehpii;
+inline std::string fontsdir, langdir, langbranddir, picturedir, battery;
+
+inline std::string picturedirBrand;  // set with the brand, empty for none
+
+// Names of files and folders.
+inline constexpr const char* templ = "templ";
+inline constexpr const char* templBal1 = "bal1_templ.rtf";
+inline constexpr const char* templBal2 = "bal2_templ.rtf";
+inline constexpr const char* measTemplName = "meas_templates";
+inline constexpr const char* report = "report";
+inline constexpr const char* batteryExtension = ".btr";
+inline constexpr const char* analyzerDir = "analyzer";
+inline constexpr const char* routeDir = "route";
+inline constexpr const char* runupDir = "runup";
+inline constexpr const char* balancerDir = "balancer";
+inline constexpr const char* recorderDir = "recorder";
+inline constexpr const char* brand = "brand.txt";
+inline constexpr const char* calibration = "calibration.txt";
+inline constexpr const char* sensors = "sensors";
+inline constexpr const char* sensorsJson = "sensors.json";
+inline constexpr const char* linExt = ".lin";
+inline constexpr const char* dirNameIcons = "icons";
+inline constexpr const char* startScreenNameBegin = "StartScreen";
+inline constexpr const char* startScreenName = "StartScreen.bmp";
+inline constexpr const char* csv = "csv";
+
+std::string getBinTempl();
+std::string getBinTemplBal1();
+std::string getBinTemplBal2();
+std::string getDataTempl();
+std::string getDataTemplBal1();
+std::string getDataTemplBal2();
+std::string getMeasTempl();
+std::string getReport(const std::string& folder);
+std::string getBrand();
+std::string getCalibration();
+std::string getSensors();
+std::string getSensorsJson();
+std::string getNotesPredefDir(const std::string& folder);
+
+// Names of sensors and languages come from files of others: one that holds a "/" gives an empty path.
+std::string getNotesPredefFile(const std::string& folder, const std::string& language);
+std::string getLin(const char* sensor);  // empty for no name, too
+
+/// A picture in the data folder goes before the brand's, and that before the program's own.
+std::string getPicture(const std::string& name);
+
+}  // namespace base::paths

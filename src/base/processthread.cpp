@@ -1,0 +1,19 @@
+#include "base/processthread.h"
+
+#include "utils/string.h"
+
+namespace base {
+
+void ProcessThread::Failed(const std::string& text) {
+    Thread::Failed(text);
+    const auto [error, detail] = utils::string::splitPair(text, '\n');
+    m_error = error;
+    m_details.push_back(detail);
+    m_ok = false;
+}
+
+ProcessThreadEx::ProcessThreadEx(std::function<void()> func, std::string title) : m_func(std::move(func)) {
+    m_title = std::move(title);
+}
+
+}  // namespace base

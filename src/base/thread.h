@@ -1,0 +1,76 @@
+#pragma once
+
+#include <atomic>
+#include <string>
+#include <thread>
+
+#include "base/cond.h"
+
+namespace base {
+
+/// A thread that can be started again and again. ThreadFunc does the work and returns soon after m_run drops.
+/// Whatever it throws ends the run, never the program.
+///
+/// A class with a ThreadFunc calls WaitForFinish in its destructor: later its members and its Stop are gone,
+/// while the thread still uses them.
+class Thread {
+public:
+    Thread() = default;
+    Thread(const Thread&) = delete;
+    Thread& operator=(const Thread&) = delete;
+    virtual ~Thread();
+
+    virtual bool Start();  // ends an earlier run first
+    virtual void Stop();   // asks the thread to end, and does not wait
+    virtual void WaitForFinish();
+    virtual void WaitForFinishNoStop();
+
+    // Sleep in steps of 100 ms, at least one, and no longer than the flag stays set.
+    void SleepWhileRun(unsigned ms) const { SleepWhile(m_run, ms); }
+    void SleepWhileRunning(unsigned ms) const { SleepWhile(m_running, ms); }
+    void SleepWhileExec(unsigned ms) const { SleepWhile(m_exec, ms); }
+
+    // For everybody to read.
+    std::atomic<bool> m_run = false;      // the thread shall go on
+    std::atomic<bool> m_running = false;  // started and not yet joined
+    std::atomic<bool> m_exec = false;     // ThreadFunc has not returned yet
+
+protected:
+    virtual void ThreadFunc() = 0;
+    virtual void AfterExec() {}  // on the thread, when m_exec has dropped
+
+    /// ThreadFunc has thrown; `text` is what the exception says.
+    virtual void Failed(const std::string& text);
+
+private:
+    static void SleepWhile(const std::atomic<bool>& flag, unsigned ms);
+    void Run();
+    void Join();
+
+    std::thread m_thread;
+};
+
+/// A thread that sleeps on a condition; Stop wakes it.
+class ThreadWithCond : public Thread {
+public:
+    ~ThreadWithCond() override { WaitForFinish(); }
+
+    void Stop() override;
+    void Signal() { m_cond.Signal(); }
+
+protected:
+    Cond m_cond;
+};
+
+/// A thread that waits on a semaphore; Stop posts it.
+class ThreadWithSemaphore : public Thread {
+public:
+    ~ThreadWithSemaphore() override { WaitForFinish(); }
+
+    void Stop() override;
+
+protected:
+    Sem m_sem;
+};
+
+}  // namespace base

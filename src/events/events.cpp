@@ -1,0 +1,272 @@
+#include "events/events.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cerrno>
+#include <chrono>
+#include <poll.h>
+#include <stdexcept>
+#include <unistd.h>
+#include <vector>
+
+#include "base/check.h"
+#include "base/lg.h"
+#include "events/gpio.h"
+#include "events/keyboard.h"
+#include "events/poller.h"
+#include "events/timer.h"
+
+namespace events {
+
+std::deque<Event> eventsBuf;
+
+namespace {
+
+std::vector<std::unique_ptr<Poller>> pollers;
+std::vector<pollfd> pollfds;  // parallel to the pollers
+size_t pollerIndex = 0;       // the poller served last
+
+// What other threads write to. There is nothing to write to before start and after stop.
+std::atomic<int> fdPoweroff = -1;
+std::atomic<int> fdFlash = -1;
+std::atomic<int> fdBattery = -1;
+std::atomic<int> fdTerminate = -1;
+std::atomic<int> fdScreenshot = -1;
+std::atomic<int> fdPowerOffReq = -1;
+std::atomic<int> fdStrobo = -1;
+
+struct WakeUp {
+    std::atomic<int>& fd;
+    Sources source;
+};
+const WakeUp wakeUps[] = {
+    {fdFlash, SOURCE_FLASH},           {fdBattery, SOURCE_BATTERY},          {fdTerminate, SOURCE_TERMINATE},
+    {fdScreenshot, SOURCE_SCREENSHOT}, {fdPowerOffReq, SOURCE_POWEROFF_REQ}, {fdStrobo, SOURCE_CALL_STROBO},
+};
+
+std::atomic<int> poweroffSec = 0;
+
+/// poll() that a signal does not end.
+int wait(pollfd* fds, size_t count, int timeout) {
+    using namespace std::chrono;
+    const auto end = steady_clock::now() + milliseconds(timeout);
+    for (;;) {
+        const int ready = ::poll(fds, count, timeout);
+        if (ready >= 0 || errno != EINTR) return ready;
+        if (timeout > 0) timeout = std::max<int>(0, ceil<milliseconds>(end - steady_clock::now()).count());
+    }
+}
+
+/// Serves a source that poll() found ready. One that only has errors to report would be ready for ever, so it
+/// is not waited for again.
+void serve(size_t index, Event& event) {
+    Poller& poller = *pollers[index];
+    const int ready = pollfds[index].revents;
+    event.source = SOURCE_ERROR;
+    try {
+        if (ready & poller.m_mask) return poller.process(event);
+    } catch (const std::runtime_error&) {
+        // The log has it.
+    }
+    if ((ready & (POLLERR | POLLHUP | POLLNVAL)) == 0) return;
+    base::lg::text(base::lg::error, "%s (%d) is broken and no longer watched", poller.name(), poller.m_fd);
+    poller.m_broken = true;
+    syncFds();
+}
+
+}  // namespace
+
+bool start() try {
+    pollerIndex = 0;
+    const int fdTimerMain = createTimer(SOURCE_TIMER_MAIN);
+    if (fdTimerMain < 0) return false;
+    setTimer(fdTimerMain, 1, 0, 1, 0);
+    fdPoweroff = createTimer(SOURCE_TIMER_POWEROFF);
+    if (fdPoweroff < 0) return false;
+    registerPoller(std::make_unique<PollerForKeyboard>(openKeypad()));
+    if (gpio::create()) registerPoller(std::make_unique<PollerForGpio>(gpio::usbCable, SOURCE_USB_PLUG));
+    for (const WakeUp& wakeUp : wakeUps)
+        wakeUp.fd = registerPoller(std::make_unique<PollerForEvent>(wakeUp.source));
+    return true;
+} catch (const std::runtime_error&) {
+    return false;  // the log has the reason
+}
+
+bool stop() {
+    fdPoweroff = -1;
+    for (const WakeUp& wakeUp : wakeUps)
+        wakeUp.fd = -1;
+    releasePollers();
+    return gpio::destroy();
+}
+
+bool get(Event& event, int timeout) {
+    if (!eventsBuf.empty()) {
+        event = eventsBuf.front();
+        eventsBuf.pop_front();
+        return true;
+    }
+    if (pollers.empty()) return false;
+
+    const int ready = wait(pollfds.data(), pollfds.size(), timeout);
+    if (ready < 0) {
+        base::lg::text(base::lg::error, "poll failed");
+        event.source = SOURCE_POLLFAILED;
+        return false;
+    }
+    if (ready == 0) {
+        if (timeout != 0) base::lg::text(base::lg::error, "poll timeout");
+        event.source = SOURCE_POLLTIMEOUT;
+        return false;
+    }
+    // The source served last comes last, so that one that is always ready cannot starve the others.
+    do {
+        pollerIndex = (pollerIndex + 1) % pollers.size();
+    } while (pollfds[pollerIndex].revents == 0);
+    serve(pollerIndex, event);
+    return true;
+}
+
+void throwKeyboardMessages() {
+    for (size_t i = 0; i < pollers.size(); ++i) {
+        if (pollers[i]->m_source != SOURCE_KEYBOARD) continue;
+        // No keypad or pipe holds as much as 64 reads take: one that goes on is stuck, and must not hold us.
+        // What is wrong with a keypad that fails, get() will find out.
+        for (int reads = 0; reads < 64 && wait(&pollfds[i], 1, 0) > 0; ++reads) {
+            Event event;
+            try {
+                pollers[i]->process(event);
+            } catch (const std::runtime_error&) {
+                break;
+            }
+            eventsBuf.push_back(event);
+        }
+    }
+    for (Event& event : eventsBuf) {
+        if (event.source == SOURCE_KEYBOARD) event.source = SOURCE_OTHER;
+    }
+}
+
+void signalFlash() {
+    signal(fdFlash);
+}
+
+void signalBattery() {
+    signal(fdBattery);
+}
+
+void signalTerminate() {
+    signal(fdTerminate);
+}
+
+void signalScreenshot() {
+    signal(fdScreenshot);
+}
+
+void signalPowerOffReq() {
+    signal(fdPowerOffReq);
+}
+
+void signalStrobo() {
+    signal(fdStrobo);
+}
+
+void signal(int fd) try {
+    const uint64_t one = 1;
+    base::checkWrite(fd, "signal event", ::write(fd, &one, sizeof one), sizeof one);
+} catch (const std::runtime_error&) {
+    // The log has it. Threads end with a signal, and must not fail by it.
+}
+
+void setPoweroffTimeout(int seconds) {
+    poweroffSec = seconds;
+    resetPowerManagement();
+}
+
+void resetPowerManagement() {
+    setTimer(fdPoweroff, poweroffSec, 0, 0, 0);
+}
+
+void disablePowerManagement() {
+    setTimer(fdPoweroff, 0, 0, 0, 0);
+}
+
+void Light() {
+    gpio::pin_toggle(gpio::lamp);
+}
+
+bool isLight() {
+    gpio::HighLow level = gpio::HIGH;
+    return gpio::pin_get(gpio::lamp, level) && level == gpio::LOW;
+}
+
+void displayOn() {
+    gpio::pin_write(gpio::display, gpio::LOW);
+}
+
+void displayOff() {
+    gpio::pin_write(gpio::display, gpio::HIGH);
+}
+
+void boardOn() {
+    gpio::pin_write(gpio::boardPower, gpio::HIGH);
+}
+
+void boardOff() {
+    gpio::pin_write(gpio::boardPower, gpio::LOW);
+}
+
+int registerPoller(std::unique_ptr<Poller> poller) {
+    pollers.push_back(std::move(poller));
+    syncFds();
+    return pollers.back()->m_fd;
+}
+
+void unregisterPoller(int fd) {
+    const auto found = std::find_if(pollers.begin(), pollers.end(), [fd](auto& p) { return p->m_fd == fd; });
+    if (found == pollers.end()) return;
+    pollers.erase(found);
+    syncFds();
+}
+
+void releasePollers() {
+    pollers.clear();
+    syncFds();
+}
+
+void syncFds() {
+    pollfds.clear();
+    for (const auto& poller : pollers)
+        pollfds.push_back({.fd = poller->m_broken ? -1 : poller->m_fd, .events = poller->m_mask});
+}
+
+void blockEvents(int ticks) {
+    Event event;
+    while (ticks >= 0 && get(event, -1)) {
+        if (event.source == SOURCE_TIMER_MAIN) --ticks;
+    }
+}
+
+Poller* getPollerByFd(int fd) {
+    const auto found = std::find_if(pollers.begin(), pollers.end(), [fd](auto& p) { return p->m_fd == fd; });
+    return found == pollers.end() ? nullptr : found->get();
+}
+
+const char* getSourceName(int fd) {
+    const Poller* poller = getPollerByFd(fd);
+    return poller ? poller->name() : txtSources[SOURCE_OTHER];
+}
+
+void logevent(const Event& event) {
+    base::lg::text(base::lg::trace, "event: src = %d (%s), fd = %d, type = %d, code = %d, value = %d, n = %d",
+                   event.source, txtSources[event.source], event.fd, event.type, event.code, event.value,
+                   event.repeat);
+}
+
+void sortPollers() {
+    std::stable_sort(pollers.begin(), pollers.end(),
+                     [](auto& a, auto& b) { return IsHigherPriority(*a, *b); });
+    syncFds();
+}
+
+}  // namespace events

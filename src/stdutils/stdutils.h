@@ -1,0 +1,31 @@
+#pragma once
+
+#include <fstream>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Output files whose failures reach the user, and texts as file names.
+namespace stdutils {
+
+/// Where this thread tells the user what went wrong: on the GUI thread a message box, in a worker its error.
+extern thread_local std::function<void(const std::string& message, const std::vector<std::string>& details)>
+    report;
+
+/// Opens the file for writing and empties it.
+bool ofstreamOpen(std::ofstream& stream, const char* path);
+
+/// Whether everything written up to now has reached the file.
+bool ofstreamCheckWr(std::ofstream& stream, const char* path);
+
+inline constexpr std::string_view forbiddenChars = "\\/:?\"<>|*";
+bool isForbidden(char c);
+
+/// Makes a text the name of one file: what no name may hold becomes "_".
+void stringToFileName(std::string& text);
+
+/// Removes blanks, tabs and line ends behind the text.
+void stringTrimR(std::string& text);
+
+}  // namespace stdutils

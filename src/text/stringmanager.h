@@ -1,0 +1,41 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "text/stringsection.h"
+
+namespace text {
+
+/// The sections that a language file holds, in its order.
+class StringManager {
+public:
+    /// Adds a section, unless there is one of its name.
+    void RegisterSection(StringSection& section);
+
+    /// Adds all sections of the program, and gives their words to the editor of alarm limits.
+    void RegisterSections();
+
+    /// Reads a language file. A primary one first resets all texts to their defaults; another one changes
+    /// only what it holds.
+    bool Load(const char* path, bool primary);
+    bool Changed() const { return m_changed; }  // whether the last file had another layout than the sections
+
+    /// Writes the present texts as a language file for translators.
+    bool Save(const char* path) const;
+
+    void SetDefaults();
+    bool IsTranslationNeeded() const;
+    void CheckFormats();
+
+private:
+    size_t Find(const std::string& name) const;
+
+    std::vector<StringSection*> m_sections;
+    bool m_changed = false;
+};
+
+/// What the whole program shows.
+inline StringManager _strmanager;
+
+}  // namespace text

@@ -1,0 +1,50 @@
+#include "text/strings.h"
+
+namespace text {
+
+StringSectionAlphabet Alphabet;
+StringSectionCommon Common;
+StringSectionFunc Func;
+StringSectionInfo Info;
+StringSectionArrowModes ArrowModes;
+StringSectionErrorTypes ErrorTypes;
+StringSectionInterfaceError InterfaceError;
+StringSectionMeasError MeasError;
+StringSectionMessages Messages;
+StringSectionModuls Moduls;
+StringSectionModulsDescription ModulsDescription;
+StringSectionMenu Menu;
+StringSectionMenuProject MenuProject;
+StringSectionMenuRecord MenuRecord;
+StringSectionMenuRoute MenuRoute;
+StringSectionMenuMachine MenuMachine;
+StringSectionMenuPoint MenuPoint;
+StringSectionMenuSet MenuSet;
+StringSectionMenuMeas MenuMeas;
+StringSectionMenuSensors MenuSensors;
+StringSectionMenuNotes MenuNotes;
+StringSectionMeasDlg MeasDlg;
+StringSectionGraphDlg GraphDlg;
+StringSectionSubtypes Subtypes;
+StringSectionSensorDlg SensorDlg;
+StringSectionTachoSensorDlg TachoSensorDlg;
+StringSectionTriggerDlg TriggerDlg;
+StringSectionGlobalDlg GlobalDlg;
+StringSectionDateFormat DateFormat;
+StringSectionSetTimeDlg SetTimeDlg;
+StringSectionSetStatus SetStatus;
+StringSectionStrobo Strobo;
+StringSectionVesko Vesko;
+StringSectionMeter Meter;
+StringSectionBalancer Balancer;
+StringSectionBalancingReport BalancingReport;
+StringSectionRecorder Recorder;
+StringSectionRecorderError RecorderError;
+StringSectionSpeedDetection SpeedDetection;
+StringSectionRunupError RunupError;
+StringSectionPredefNotes PredefNotes;
+StringSectionUltrasound Ultrasound;
+StringSectionSnake Snake;
+StringSectionLimits Limits;
+
+}  // namespace text

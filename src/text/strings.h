@@ -1,0 +1,8 @@
+#pragma once
+
+// Every word that the instrument shows, reached as `text::Func.Ok`. What stands in the program is English;
+// language files replace it.
+
+#include "text/strings_general.h"
+#include "text/strings_modules.h"
+#include "text/strings_settings.h"

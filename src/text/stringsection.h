@@ -1,0 +1,84 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <cstdio>
+#include <string>
+#include <vector>
+
+// A language file is UTF-8 text, made of a block for each section and ended by an empty line:
+//
+//     [Func]
+//     Menu=Menü #!should be short, max 1/3 of screen width
+//     Ok=*Ok
+//
+// The star marks a text that nobody has translated yet, what follows # is a note for translators, and \n is a
+// line break.
+namespace text {
+
+inline constexpr char cSecBegin = '[';
+inline constexpr char cSecEnd = ']';
+inline constexpr char cTagSeparator = '=';
+inline constexpr char cDefault = '*';
+inline constexpr char cComment = '#';
+
+/// The words of one screen or topic, as the catalogue in strings.h declares them.
+class StringSection {
+public:
+    explicit StringSection(const char* name) : m_name(name) { ++cntSection; }
+    StringSection(const StringSection&) = delete;  // the lines point into the object
+    StringSection& operator=(const StringSection&) = delete;
+
+    const char* Name() const { return m_name; }
+
+    /// The texts in their order, where numbers stand for them.
+    const std::string& operator[](size_t line) const { return *m_lines.at(line).target; }
+    size_t size() const { return m_lines.size(); }
+
+    /// Reads the rest of the section's block. Lines in another order are found, too, but those of a primary
+    /// file are logged. False when the block breaks off.
+    bool LoadSection(std::FILE* file, bool primary);
+    void SaveSection(std::string& file) const;
+    bool Changed() const { return m_changed; }  // whether the last block had other lines than the section
+
+    void SetDefaults();
+    bool IsTranslationNeeded() const;
+
+    /// Texts that are printf formats must ask for the same arguments in every language; one that does not
+    /// gets its default back.
+    void CheckFormats();
+
+    /// How often `part` stands in the text. Of two that begin at neighbouring characters, one counts.
+    static int GetSubstringCnt(const char* text, const char* part);
+
+    /// The next line of a language file without the white space around it; false at the end.
+    static bool ReadLine(std::FILE* file, std::string& line);
+
+    inline static int32_t cntSection = 0;  // how many were made
+
+protected:
+    /// Adds a line for a text that is constructed with the result.
+    std::string AddStr(std::string& target, const char* key, const char* text, const char* comment = nullptr);
+
+private:
+    struct StringLine {
+        std::string* target;
+        const char* key;
+        const char* text;
+        const char* comment;  // null for none
+        bool untranslated;
+
+        void SetDefault();
+    };
+
+    static void SetLine(StringLine& line, std::string& value);
+
+    const char* m_name;
+    std::vector<StringLine> m_lines;
+    bool m_changed = false;
+};
+
+/// Declares a text of a section: its key, the English words, and perhaps a note for translators.
+#define TEXT(key, ...) std::string key = AddStr(key, #key, __VA_ARGS__)
+
+}  // namespace text

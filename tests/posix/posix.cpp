@@ -1,0 +1,33 @@
+#include "posix/posix.h"
+
+#include <gtest/gtest.h>
+
+#include "files.h"
+
+namespace {
+
+TEST(Posix, TellsTimesOfFiles) {
+    const TempFolder folder;
+    folder.Write("file", "");
+    EXPECT_NEAR(posix::mtime(folder.Path("file").c_str()).tv_sec, std::time(nullptr), 5);
+    const timespec none = posix::mtime("/nowhere");
+    EXPECT_EQ(none.tv_sec, 0);
+    EXPECT_EQ(none.tv_nsec, 0);
+}
+
+TEST(Posix, TellsSizesOfVolumes) {
+    posix::VolumeInfo info = {.total = 7};
+    EXPECT_FALSE(posix::getVolumeInfo("/nowhere", info));
+    EXPECT_EQ(info.total, 7);
+
+    EXPECT_TRUE(posix::getVolumeInfo("/", info));
+    EXPECT_GT(info.total, 0);
+    EXPECT_DOUBLE_EQ(info.free + info.used, info.total);
+    EXPECT_DOUBLE_EQ(info.freePercent + info.usedPercent, 100);
+
+    EXPECT_TRUE(posix::getVolumeInfo("/proc", info));  // which has no size
+    EXPECT_EQ(info.freePercent, 0);
+    EXPECT_EQ(info.usedPercent, 0);
+}
+
+}  // namespace

@@ -1,0 +1,62 @@
+#include "stdutils/stdutils.h"
+
+#include <gtest/gtest.h>
+
+#include "files.h"
+
+namespace {
+
+using namespace stdutils;
+
+TEST(StdUtils, MakesFileNamesOfTexts) {
+    const std::pair<const char*, const char*> names[] = {
+        {"a/b:c?", "a_b_c_"},
+        {"\\/:?\"<>|*", "_________"},
+        {"Pump 1.csv", "Pump 1.csv"},
+        {".", "_"},
+        {"..", "__"},
+        {"...", "..."},
+        {"", ""},
+    };
+    for (const auto& [text, expected] : names) {
+        std::string name = text;
+        stringToFileName(name);
+        EXPECT_EQ(name, expected);
+    }
+    std::string text = " a b\t\r\n ";
+    stringTrimR(text);
+    EXPECT_EQ(text, " a b");
+    text = "\n";
+    stringTrimR(text);
+    EXPECT_EQ(text, "");
+}
+
+TEST(StdUtils, TellsWhyAFileFails) {
+    const TempFolder folder;
+    std::vector<std::string> told;
+    report = [&](const std::string& message, const std::vector<std::string>& details) {
+        told = {message};
+        told.insert(told.end(), details.begin(), details.end());
+    };
+    std::ofstream file;
+    const std::string missing = folder.Path("no/file");
+    EXPECT_FALSE(ofstreamOpen(file, missing.c_str()));
+    EXPECT_EQ(told,
+              (std::vector<std::string>{"Error while opening file", missing, "No such file or directory"}));
+
+    const std::string path = folder.Path("file");
+    EXPECT_TRUE(ofstreamOpen(file, path.c_str()));
+    file << "text";
+    EXPECT_TRUE(ofstreamCheckWr(file, path.c_str()));
+    file.close();
+
+    told.clear();
+    ASSERT_TRUE(ofstreamOpen(file, "/dev/full"));
+    file << "a text that waits in the buffer";
+    EXPECT_FALSE(ofstreamCheckWr(file, "/dev/full"));
+    EXPECT_EQ(told,
+              (std::vector<std::string>{"Error while writing", "/dev/full", "No space left on device"}));
+    report = nullptr;
+}
+
+}  // namespace
