@@ -52,9 +52,9 @@ bool Deserializer::Begin(Stream& stream) {
     m_stream = &stream;
     const int64_t start = stream.Tell();
     if (start < 0) return stream.Fail(Ret::Read);
-    uint32_t size = 0;
-    const bool ok = stream.ReadBuf(&size, sizeof size);
-    m_end = start + size;
+    m_size = 0;
+    const bool ok = stream.ReadBuf(&m_size, sizeof m_size);
+    m_end = start + m_size;
     // The data ended cleanly only where not a single byte follows.
     return ok || (stream.Tell() == start ? false : EndInside(false));
 }

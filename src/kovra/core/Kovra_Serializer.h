@@ -68,6 +68,7 @@ public:
     bool End();
 
     Stream& GetStream() { return *m_stream; }
+    uint32_t Size() const { return m_size; }  // of the record, as it says itself
 
     /// Whether the next field would begin inside the record; fails when the stream cannot tell.
     bool IsInside(bool& inside);
@@ -129,6 +130,7 @@ private:
     bool ReadUnits(std::basic_string<Char>& units);
 
     Stream* m_stream = nullptr;
+    uint32_t m_size = 0;
     int64_t m_end = 0;
 };
 

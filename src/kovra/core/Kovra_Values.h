@@ -18,8 +18,8 @@ enum class ImperialMetric : int32_t { Metric = 0, Imperial = 1, Both = 2 };
 /// The scaling of a graph's axis.
 enum class AxeMetrics : int32_t { Linear = 0, Logarithmic = 1, Db = 2 };
 
-/// The form in which a graph shows the result of an FFT.
-enum class FftOutput : int32_t;
+/// The form in which a graph shows the result of an FFT; a number that only the PC software has names for.
+enum class FftOutput : int32_t {};
 
 /// Not set: the largest double, or the largest float where the value was kept as a float.
 constexpr bool IsUndefinedValue(double value) {
