@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdint>
+#include <ostream>
+#include <vector>
+
+#include "graphic/surface.h"
+
+namespace graphic {
+
+/// A bitmap as files hold it: blue, green and red byte of each pixel, the lowest row first, rows padded to
+/// 4 bytes.
+struct Bmp {
+    int width = 0;
+    int height = 0;
+    std::vector<uint8_t> bits;
+};
+
+/// What stands before the bits, in BMP files as in metafiles.
+struct BmpHead {
+    explicit BmpHead(const Bmp& bmp) : width(bmp.width), height(bmp.height), bytes(bmp.bits.size()) {}
+
+    uint32_t size = sizeof(BmpHead);
+    int32_t width;
+    int32_t height;
+    uint16_t planes = 1;
+    uint16_t bitsPerPixel = 24;
+    uint32_t compression = 0;
+    uint32_t bytes;
+    int32_t pixelsPerMetre[2] = {0, 0};
+    uint32_t colors[2] = {0, 0};  // in a palette
+};
+static_assert(sizeof(BmpHead) == 40);
+
+/// Reads a surface.
+bool dump(Surface* surface, Bmp& bmp);
+
+/// Writes a BMP file.
+bool save(std::ostream& stream, const Bmp& bmp);
+
+}  // namespace graphic

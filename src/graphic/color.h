@@ -1,0 +1,58 @@
+#pragma once
+
+#include <cstdint>
+
+namespace graphic {
+
+struct Color {
+    uint8_t r = 0;
+    uint8_t g = 0;
+    uint8_t b = 0;
+
+    bool operator==(const Color&) const = default;
+};
+
+/// The palette. Widgets read it whenever they draw and keep no copies: theme and brand change while they
+/// live.
+namespace color {
+
+// The brand's colour.
+extern Color messageboxBckg;
+extern Color editboxBckg;
+extern Color editboxSelLetterText;
+extern Color listBckgSel;
+extern Color screenBorder;
+
+// These follow the theme.
+extern Color graphBckg;
+extern Color graphFrg;
+extern Color graphSignal;
+extern Color bckgMain;  // the main menu's, white for some brands whatever the theme
+
+// Marks and judgements.
+extern Color err;
+extern Color wrn;
+extern Color ok;
+extern Color red;
+extern Color white;
+
+// Frames, lists and boxes look the same in both themes.
+extern Color borderSel;
+extern Color borderNoSel;
+extern Color listBckg;
+extern Color listBckgShadow;  // of a list under another window
+extern Color listText;
+extern Color listTextSel;
+extern Color listTextDisabled;
+extern Color messageboxText;
+
+// From cold to hot.
+inline constexpr int barsTemperatureLen = 20;
+extern const Color barsTemperature[barsTemperatureLen];
+
+void setWhite();
+void setBlack();
+void setBrand(uint8_t r, uint8_t g, uint8_t b);
+
+}  // namespace color
+}  // namespace graphic

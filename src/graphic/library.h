@@ -1,0 +1,24 @@
+#pragma once
+
+#include <directfb.h>
+
+#include "base/lg.h"
+#include "graphic/geometry.h"
+#include "graphic/surface.h"
+
+// The display library, for the inside of `graphic`.
+namespace graphic {
+
+/// Its main interface; null while the graphics are stopped.
+extern IDirectFB* library;
+
+/// Logs a failed call. True when the call succeeded.
+bool check(DFBResult result, base::lg::Place place = {});
+
+/// Makes a surface in memory; null when that fails.
+Handle<Surface> createSurface(int width, int height, DFBSurfacePixelFormat format);
+
+/// The whole of a surface.
+Rectangle area(Surface* surface);
+
+}  // namespace graphic

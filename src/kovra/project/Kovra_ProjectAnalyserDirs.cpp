@@ -1,0 +1,129 @@
+#include "kovra/core/Kovra_Filesystem.h"
+#include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/Kovra_String.h"
+#include "kovra/project/Kovra_ItemPaths.h"
+#include "kovra/project/Kovra_ProjectAnalyser.h"
+
+namespace kovra {
+
+Ret ProjectAnalyser::Copy(const std::string& root, const std::string& newName,
+                          const std::string& sourceName) {
+    Ret ret = CreateProject(root, newName);
+    if (ret != Ret_OK) return ret;
+    ProjectAnalyser source;
+    ret = source.Open(root, sourceName);
+    if (ret != Ret_OK) return ret;
+
+    const std::string target = AppendPath(root, newName);
+    ret = WriteWholeFile(AppendPath(target, SCRIPT), [&](Stream& out) {
+        if (!SerializeVersion(out)) return false;
+        for (const auto& item : source.m_tree) {
+            if (item->IsDataCell() && !item->data.datacell.valid) continue;
+            item->data.datacell.Clear();
+            if (!item->Serialize(out)) return false;
+        }
+        return true;
+    });
+    if (ret != Ret_OK) return ret;
+    copy_file(nullptr, AppendPath(source.GetPath(), SCRIPTEX), AppendPath(target, SCRIPTEX), false);
+    return Ret_OK;  // few projects have limits
+}
+
+/// Writes what was changed.
+Ret ProjectAnalyser::SaveChanges() {
+    const Ret ret = IsModified() ? Save() : Ret_OK;
+    return ret == Ret_OK && m_extrasChanged ? SaveExtras() : ret;
+}
+
+Ret ProjectAnalyser::Clear(const std::string& root, const std::string& name) {
+    ProjectAnalyser project;
+    Ret ret = project.Open(root, name);
+    if (ret == Ret_OK) ret = project.ClearProject();
+    return ret == Ret_OK ? project.SaveChanges() : ret;
+}
+
+Ret ProjectAnalyser::ClearChecks(const std::string& root, const std::string& name) {
+    ProjectAnalyser project;
+    const Ret ret = project.Open(root, name);
+    if (ret != Ret_OK) return ret;
+    project.ClearChecksProject();
+    return project.SaveChanges();
+}
+
+Ret ProjectAnalyser::Delete(const std::string& root, const std::string& name) {
+    return DelDir(AppendPath(root, name));
+}
+
+bool ProjectAnalyser::ClearDataDirs(const std::string& root, const std::string& name) {
+    DirectoryIterator entry(AppendPath(root, name));
+    while (entry.Next()) {
+        const bool isKept = entry.IsName(DIR_NOTICES) || entry.IsName(DIR_BORDERS) || entry.IsName(DIR_REF);
+        if (entry.IsItemDirectory() && !isKept && DelDir(entry.ItemPath()) != Ret_OK) return false;
+    }
+    return !entry.IsError();
+}
+
+bool ProjectAnalyser::HasData(const std::string& root, const std::string& name) {
+    const std::string path = AppendPath(root, name);
+    if (ExistsPath(GetDataDest(path)) || ExistsPath(GetRecordsDest(path)) || ExistsPath(GetImagesDest(path)))
+        return true;
+    for (DirectoryIterator entry(path); entry.Next();) {
+        if (entry.IsItemDirectory() && IsTrendName(entry.ItemName())) return true;
+    }
+    return false;
+}
+
+void ProjectAnalyser::GetInfo(const std::string& root, const std::string& name, ProjectAnalyserInfo& info) {
+    info = ProjectAnalyserInfo::def;
+    const std::string path = AppendPath(root, name);
+    if (!ExistsPath(path) || ReadInfo(path, info)) return;
+
+    info = ProjectAnalyserInfo::def;
+    StreamFileBuffered file;
+    if (OpenScript(AppendPath(path, SCRIPT), file) != Ret_OK) return;
+    kovra_item item;
+    if (item.Deserialize(file)) info.rootLevel = item.data.level;
+    if (HasData(root, name)) {
+        MeasuredState state;
+        while (item.Deserialize(file))
+            state.Add(item);
+        info.flags = state.Get();
+    }
+    WriteInfo(path, info);  // if that fails, the next list reads the tree again
+}
+
+bool ProjectAnalyser::GetRootItem(const std::string& dir, kovra_item& item) {
+    StreamFileBuffered file;
+    return OpenScript(AppendPath(dir, SCRIPT), file) == Ret_OK && item.Deserialize(file);
+}
+
+bool ProjectAnalyser::GetRootItem(const std::string& root, const std::string& name, kovra_item& item) {
+    return GetRootItem(AppendPath(root, name), item);
+}
+
+uint32_t ProjectAnalyser::GetRootLevel(const std::string& root, const std::string& name) {
+    kovra_item item;
+    return GetRootItem(root, name, item) ? item.data.level : LVL_DATA;
+}
+
+bool ProjectAnalyser::IsStructured(const std::string& root, const std::string& name) {
+    return GetRootLevel(root, name) < LVL_MEASPLACE;
+}
+
+bool ProjectAnalyser::ContainsRootNotices(const std::string& root, const std::string& name) {
+    kovra_item item;
+    return GetRootItem(root, name, item) && ExistsPath(GetNoticesDest(AppendPath(root, name), item.id));
+}
+
+Ret ProjectAnalyser::SaveAs(const std::string& root, const std::string& name) {
+    const Ret ret = CreateProject(root, name);
+    if (ret != Ret_OK) return ret;
+    m_opened = true;
+    m_root = root;
+    m_name = name;
+    m_extrasChanged = !m_extras.isNull();
+    Cleanup(0, GetSize(), {.clearData = true});
+    return Save();
+}
+
+}  // namespace kovra

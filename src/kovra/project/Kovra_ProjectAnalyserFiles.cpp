@@ -1,0 +1,276 @@
+#include <cstdio>
+
+#include "kovra/core/Kovra_Filesystem.h"
+#include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/Kovra_Json.h"
+#include "kovra/project/Kovra_ItemPaths.h"
+#include "kovra/project/Kovra_ProjectAnalyser.h"
+
+// A project's files. The item tree, "script", is a version and then the items up to the file's end.
+namespace kovra {
+
+namespace {
+
+constexpr uint32_t MAJOR_VERSION_NUM = 5;
+constexpr uint32_t MINOR_VERSION_NUM = 0;
+constexpr uint32_t PROJECT_ANALYSER_INFO_SIGN = 0x4F464E49;  // "INFO"
+constexpr uint32_t PROJECT_ANALYSER_INFO_VERSION = 1;
+
+constexpr char SFX_BACKUP[] = ".backup";    // the item tree of the save before
+constexpr char SFX_DAMAGED[] = ".damaged";  // what could not be read, for whoever can make use of it
+
+/// Whether a newer program may be able to read the file: it is not damaged then.
+bool IsUnknownContent(Ret ret) {
+    return ret == Ret::BadVersion || ret == Ret::BadVersionConvertable || ret == Ret::UnknownLevel ||
+           ret == Ret::UnknownDatacell || ret == Ret::UnknownSpecWindow;
+}
+
+}  // namespace
+
+Ret ProjectAnalyser::CreateProject(const std::string& root, const std::string& name) {
+    return IsValidFileName(name) ? CreateEmptyDirectory(AppendPath(root, name)) : Ret::InvalidName;
+}
+
+Ret ProjectAnalyser::New(const std::string& root, const std::string& name, const kovra_item& rootItem) {
+    Ret ret = CreateProject(root, name);
+    if (ret != Ret_OK) return ret;
+
+    ProjectAnalyser project;
+    project.PushItem(&rootItem, rootItem.id);
+    ret = project.Save(root, name);
+    if (ret != Ret_OK) DelDir(AppendPath(root, name));
+    return ret;
+}
+
+Ret ProjectAnalyser::Open(const std::string& root, const std::string& name) {
+    Close();
+    m_saved = false;
+    m_root = root;
+    m_name = name;
+    ReadExtras();
+
+    Ret ret = ReadScript(AppendPath(GetPath(), SCRIPT));
+    if (ret != Ret_OK && !IsUnknownContent(ret)) ret = RestoreScript(ret);
+    if (ret != Ret_OK) return ret;
+
+    m_structureModified = false;
+    m_dataModified = false;
+    m_opened = true;
+    m_references.Open(AppendPath(GetPath(), REFERENCES));  // few projects have them
+    return Ret_OK;
+}
+
+/// Goes back to the item tree of the save before. `damage` is what the present one failed with.
+Ret ProjectAnalyser::RestoreScript(Ret damage) {
+    const std::string script = AppendPath(GetPath(), SCRIPT);
+    if (ExistsPath(script) && !move_file(nullptr, script, script + SFX_DAMAGED)) return damage;
+    if (!move_file(nullptr, script + SFX_BACKUP, script)) return damage;
+
+    ClearTree();
+    const Ret ret = ReadScript(script);
+    if (ret != Ret_OK) Close();
+    return ret;
+}
+
+void ProjectAnalyser::ReadExtras() {
+    const std::string path = AppendPath(GetPath(), SCRIPTEX);
+    Json::Value extras;
+    const Ret ret = JsonReaderEx().Read(path, extras, false);
+    m_extras = ret == Ret_OK ? extras : Json::Value();
+    m_extrasChanged = false;
+    // The limits are not worth refusing the project. But the next SaveExtras replaces the file.
+    if (ret != Ret_OK) copy_file(nullptr, path, path + SFX_DAMAGED, false);
+}
+
+Ret ProjectAnalyser::Open() {
+    Close();
+    m_opened = true;
+    return Ret_OK;
+}
+
+Ret ProjectAnalyser::Open(const kovra_item& item) {
+    Open();
+    PushItem(&item, 0);
+    return Ret_OK;
+}
+
+Ret ProjectAnalyser::OpenSet(const std::vector<kovra_item*>& items) {
+    const kovra_item& place = *items.at(0);
+    Open();
+    if (place.data.level != LVL_MEASPLACE) return Ret_OK;
+
+    for (uint32_t i = 0; i < items.size(); ++i) {
+        if (i > 0 && !(items[i]->IsDataCell() && items[i]->parentId == place.id)) continue;
+        auto item = std::make_unique<kovra_item>(*items[i]);
+        item->id = i;
+        item->parentId = 0;
+        item->ResetOrigin();
+        PushToTree(std::move(item));
+    }
+    return Ret_OK;
+}
+
+void ProjectAnalyser::Close() {
+    ClearTree();
+    m_structureModified = false;
+    m_dataModified = false;
+    m_extrasChanged = false;
+    m_opened = false;
+    m_root.clear();
+    m_name.clear();
+    m_references.Close();
+}
+
+Ret ProjectAnalyser::Save(const std::string& root, const std::string& name) {
+    m_opened = true;
+    m_root = root;
+    m_name = name;
+    return Save();
+}
+
+Ret ProjectAnalyser::Save() {
+    if (!HasPath()) return Ret::FileNotSpecified;
+    m_saved = true;
+
+    const std::string script = AppendPath(GetPath(), SCRIPT);
+    const std::string temporary = script + _SFX_TMP;
+    const Ret ret = WriteWholeFile(
+        temporary, [this](Stream& out) { return SerializeVersion(out) && Serialize(out) == Ret_OK; });
+    if (ret != Ret_OK) return ret;
+
+    // In between, Open finds the backup.
+    if (ExistsPath(script) && !move_file(nullptr, script, script + SFX_BACKUP)) return Ret::SystError;
+    if (!move_file(nullptr, temporary, script)) return Ret::SystError;
+
+    ProjectAnalyserInfo info = GetSummary();
+    WriteInfo(GetPath(), info);  // a missing one is made up for by GetInfo
+    m_structureModified = false;
+    m_dataModified = false;
+    return Ret_OK;
+}
+
+ProjectAnalyserInfo ProjectAnalyser::GetSummary() const {
+    MeasuredState state;
+    for (const auto& item : m_tree) {
+        if (IsItemToSave(*item)) state.Add(*item);
+    }
+    ProjectAnalyserInfo info;
+    info.flags = state.Get();
+    if (info.flags & MeasuredState::ALL) info.flags |= MeasuredState::SOME;
+    info.rootLevel = GetRootLevel();
+    return info;
+}
+
+Ret ProjectAnalyser::OpenScript(const std::string& path, StreamFileBuffered& file) {
+    uint32_t major = 0;
+    uint32_t minor = 0;
+    if (!file.OpenForReading(path.c_str()) || !DeserializeVersion(file, major, minor)) return file.Error();
+    return CheckAnalyserVersion(major);
+}
+
+Ret ProjectAnalyser::ReadScript(const std::string& path) {
+    StreamFileBuffered file;
+    Ret ret = OpenScript(path, file);
+    if (ret != Ret_OK) return ret;
+
+    ret = Deserialize(file);
+    if (ret != Ret::Eof) return ret;
+    return m_tree.empty() ? Ret::EmptyProject : Ret_OK;
+}
+
+Ret ProjectAnalyser::Deserialize(Stream& stream) {
+    const int64_t end = stream.Len();
+    while (true) {
+        auto item = std::make_unique<kovra_item>();
+        if (!item->Deserialize(stream)) return stream.Error();
+        // A damaged size would otherwise pass over all items behind it.
+        if (stream.Tell() > end) return Ret::StructSizeError;
+        if (IsItemToSave(*item)) PushToTree(std::move(item));
+    }
+}
+
+Ret ProjectAnalyser::Serialize(Stream& stream) {
+    for (const auto& item : m_tree) {
+        if (IsItemToSave(*item) && !item->Serialize(stream)) return stream.Error();
+    }
+    return Ret_OK;
+}
+
+bool ProjectAnalyser::SerializeVersion(Stream& stream) {
+    return stream.WriteItem(MAJOR_VERSION_NUM) && stream.WriteItem(MINOR_VERSION_NUM);
+}
+
+bool ProjectAnalyser::DeserializeVersion(Stream& stream, uint32_t& major, uint32_t& minor) {
+    return stream.ReadBuf(&major, sizeof major) && stream.ReadBuf(&minor, sizeof minor);
+}
+
+Ret ProjectAnalyser::CheckAnalyserVersion(uint32_t major) {
+    switch (major) {
+        case 5:
+        case 6:
+            return Ret_OK;
+        case 3:
+        case 4:
+            return Ret::BadVersionConvertable;
+        default:
+            return Ret::BadVersion;
+    }
+}
+
+bool ProjectAnalyser::ReadInfo(const std::string& dir, ProjectAnalyserInfo& info) {
+    StreamFileBuffered file;
+    uint32_t sign = 0;
+    uint32_t version = 0;
+    return file.OpenForReading(AppendPath(dir, INFO).c_str()) && file.ReadBuf(&sign, sizeof sign) &&
+           file.ReadBuf(&version, sizeof version) && sign == PROJECT_ANALYSER_INFO_SIGN &&
+           version == PROJECT_ANALYSER_INFO_VERSION && info.Deserialize(file);
+}
+
+bool ProjectAnalyser::WriteInfo(const std::string& dir, ProjectAnalyserInfo& info) {
+    return ReplaceFile(AppendPath(dir, INFO), [&](Stream& out) {
+               return out.WriteItem(PROJECT_ANALYSER_INFO_SIGN) &&
+                      out.WriteItem(PROJECT_ANALYSER_INFO_VERSION) && info.Serialize(out);
+           }) == Ret_OK;
+}
+
+bool ProjectAnalyser::HasDataCellData(uint32_t id, bool withRecords) const {
+    if (!HasPath()) return false;
+    const std::string path = GetPath();
+    return (withRecords && ExistsPath(GetRecordsDest(path, id))) || GetFileLen(GetDataDest(path, id)) > 0 ||
+           ExistsPath(GetImagesDest(path, id));
+}
+
+bool ProjectAnalyser::GetReferences(uint32_t id, Stream*& stream) {
+    return m_references.Stream_GetRef(id, stream);
+}
+
+void ProjectAnalyser::WriteCheckFile() {
+    if (!HasPath()) return;
+    std::FILE* const file = OpenTextFileForWritingTrunc(AppendPath(GetPath(), SCRIPT + ".txt"));
+    if (!file) return;
+    for (uint32_t i = 0; i < GetSize(); ++i) {
+        const kovra_item& item = *m_tree[i];
+        char name[100] = "";
+        item.GetDefaultName(name, sizeof name - 1);
+        std::fprintf(file, "%2u%*s%s, id: %5u, parent: %5u, valid: %d, flags: %d, %s\n", i,
+                     static_cast<int>(5 * item.data.level), "", item.name, item.id, item.parentId,
+                     !item.IsDataCell() || item.data.datacell.valid, GetDatacellFlag(item.id), name);
+    }
+    CloseTextFile(file);  // nothing reads it but people
+}
+
+bool ProjectAnalyser::IsEqual(const ProjectAnalyser& other) const {
+    if (GetSize() != other.GetSize()) return false;
+    for (uint32_t i = 0; i < GetSize(); ++i) {
+        const kovra_item& a = *m_tree[i];
+        const kovra_item& b = *other.m_tree[i];
+        if (a != b) return false;
+        if (a.IsDataCell() && HasDataCellData(a.id, true) != other.HasDataCellData(b.id, true)) return false;
+    }
+    const auto hasSameFlag = [&](const std::string& flag) {
+        return CheckFlagFile(GetPath(), flag) == CheckFlagFile(other.GetPath(), flag);
+    };
+    return hasSameFlag(FLAG_NEW) && hasSameFlag(FLAG_ERROR);
+}
+
+}  // namespace kovra

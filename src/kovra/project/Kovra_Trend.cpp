@@ -1,0 +1,192 @@
+#include "kovra/project/Kovra_Trend.h"
+
+#include <algorithm>
+
+#include "kovra/core/Kovra_Time.h"
+#include "kovra/measure/Kovra_Upgrades.h"
+
+namespace kovra {
+
+namespace {
+
+constexpr int SENSOR_COUNT = 2;  // kept with a result, at most
+
+int GetSensorCnt(const DataCellTypeParam& definition) {
+    if (definition.IsSpeed() || definition.IsBinary() || definition.IsIr()) return 0;
+    return std::min(definition.GetChCnt(), SENSOR_COUNT);
+}
+
+/// The definition and the sensors that a result brings replace those before it.
+bool ReadSetup(Stream& stream, TrendItem& item) {
+    const uint8_t hasSensor[] = {item.head.hasSensor1, item.head.hasSensor2};
+    if (!item.head.hasDefinition && !hasSensor[0] && !hasSensor[1]) return true;
+
+    const auto setup = std::make_shared<TrendSetup>(*item.setup);
+    item.setup = setup;
+    if (item.head.hasDefinition && !setup->definition.Deserialize(stream)) return false;
+    for (int i = 0; i < GetSensorCnt(setup->definition); ++i) {
+        if (!hasSensor[i]) continue;
+        const bool ok = setup->definition.IsDc() ? setup->sensors.dc[i].Deserialize(stream)
+                                                 : setup->sensors.ac[i].Deserialize(stream);
+        if (!ok) return false;
+    }
+    return true;
+}
+
+bool ReadValues(Stream& stream, TrendItem& item) {
+    const DataCellTypeParam& definition = item.setup->definition;
+    if (definition.IsBinary()) return stream.ReadBuf(&item.binary, sizeof item.binary);
+    if (const int count = definition.GetStaticCnt())
+        return stream.ReadBuf(item.values, static_cast<uint32_t>(count * sizeof(double)));
+
+    item.dataPosition = stream.Tell();
+    return item.dataPosition >= 0 && stream.SeekFromCur(item.head.dataByteCount);
+}
+
+_FILETIME TimeOf(const TrendItem& item) {
+    return item.head.time;
+}
+
+}  // namespace
+
+std::atomic<bool> Trend::stop = false;
+
+bool ReadHead(Stream& stream, DataHead& head) {
+    uint8_t packed[DataHead::PACKED_SIZE];
+    if (!stream.ReadBuf(packed, sizeof packed)) return false;
+    head.CopyFrom(packed);
+    return true;
+}
+
+bool WriteHead(Stream& stream, const DataHead& head) {
+    uint8_t packed[DataHead::PACKED_SIZE];
+    head.CopyTo(packed);
+    return stream.WriteBuf(packed, sizeof packed);
+}
+
+bool Trend::ReadTrend(Stream& stream, const DataCellTypeParam& definition, const Sensors& sensors,
+                      uint32_t id) {
+    Close();
+    const int64_t length = stream.Len();
+    SetProgress(0, std::max<int64_t>(length, 1));
+
+    TrendItem item{.setup = std::make_shared<TrendSetup>(TrendSetup{definition, sensors})};
+    bool sorted = true;
+    while (!stop && ReadHead(stream, item.head)) {
+        if (item.head.id != id) return false;
+        item.head.avg = std::max<uint32_t>(item.head.avg, item.head.avgByte);
+
+        const bool ok = ReadSetup(stream, item) && ReadValues(stream, item);
+        const int64_t end = stream.Tell();
+        if (!ok && end < length) return false;
+        if (!ok || end > length) break;  // saved only in part, as the disk was full
+
+        sorted = sorted && (m_items.empty() || TimeOf(m_items.back()) < TimeOf(item));
+        m_items.push_back(item);
+        item.recordPosition = end;
+        SetProgress(end, length);
+    }
+    if (!sorted) Sort();
+    return true;
+}
+
+void Trend::Close() {
+    m_items.clear();
+    m_index = {};
+    SetProgress(0, 1);
+}
+
+void Trend::SetProgress(int64_t done, int64_t total) {
+    const std::lock_guard lock(m_mutex);
+    m_done = done;
+    m_total = total;
+}
+
+int Trend::GetProceed() const {
+    const std::lock_guard lock(m_mutex);
+    return static_cast<int>(m_done * 100 / m_total);
+}
+
+void Trend::Sort() {
+    std::ranges::stable_sort(m_items, {}, TimeOf);
+    for (size_t i = 1; i < m_items.size(); ++i) {
+        const _FILETIME earliest = TimeOf(m_items[i - 1]) + 1;
+        m_items[i].head.time = std::max(TimeOf(m_items[i]), earliest);
+    }
+}
+
+const Trend::Index& Trend::SetIndex(const _FILETIME& time) {
+    const int next = static_cast<int>(std::ranges::lower_bound(m_items, time, {}, TimeOf) - m_items.begin());
+    m_index.valid = next < std::ssize(m_items) && TimeOf(m_items[next]) == time;
+    if (m_index.valid) {
+        m_index.current = next;
+    } else {
+        m_index.lower = next - 1;
+        m_index.upper = next;
+    }
+    return m_index;
+}
+
+void Trend::GetHistoryInterval(_FILETIME& start, _FILETIME& end) const {
+    if (m_items.empty()) return;
+    start = std::min(start, TimeOf(m_items.front()));
+    end = std::max(end, TimeOf(m_items.back()));
+}
+
+int Trend::GetStep(int repeat) const {
+    return repeat > 10 ? std::max<int>(repeat, std::ssize(m_items) / std::max(1, 200 - repeat)) : repeat;
+}
+
+void Trend::GetHistoryNext(const _FILETIME& time, _FILETIME& bound, int repeat) const {
+    const int next = GetHistoryNextIndex(time);
+    if (next < 0) return;
+    const auto target = std::min<int64_t>(int64_t{next} + GetStep(repeat), std::ssize(m_items) - 1);
+    bound = std::min(bound, TimeOf(m_items[target]));
+}
+
+void Trend::GetHistoryPrevious(const _FILETIME& time, _FILETIME& bound, int repeat) const {
+    const int target = GetHistoryPreviousIndex(time) - GetStep(repeat);
+    if (target >= 0) bound = std::max(bound, TimeOf(m_items[target]));
+}
+
+int Trend::GetHistoryNextIndex(const _FILETIME& time) const {
+    const auto next = std::ranges::upper_bound(m_items, time, {}, TimeOf);
+    return next == m_items.end() ? -1 : static_cast<int>(next - m_items.begin());
+}
+
+int Trend::GetHistoryPreviousIndex(const _FILETIME& time) const {
+    return static_cast<int>(std::ranges::lower_bound(m_items, time, {}, TimeOf) - m_items.begin()) - 1;
+}
+
+uint32_t Trend::WriteTrendHead(Stream& stream, DataHead head, const DataCellTypeParam& definition,
+                               const Sensors& sensors, const TrendItem* previous) {
+    const int count = GetSensorCnt(definition);
+    const bool dc = definition.IsDc();
+    const TrendSetup* known = previous ? previous->setup.get() : nullptr;
+    const auto isNew = [&](int i) {
+        return i < count && !(known && (dc ? sensors.dc[i] == known->sensors.dc[i]
+                                           : sensors.ac[i] == known->sensors.ac[i]));
+    };
+    head.avgByte = convertAvgTypeToByte(head.avg);
+    head.hasDefinition = !(known && definition == known->definition);
+    head.hasSensor1 = isNew(0);
+    head.hasSensor2 = isNew(1);
+
+    const int64_t start = stream.Tell();
+    if (!WriteHead(stream, head) || (head.hasDefinition && !definition.Serialize(stream))) return 0;
+    for (int i = 0; i < count; ++i) {
+        if (isNew(i) && !(dc ? sensors.dc[i].Serialize(stream) : sensors.ac[i].Serialize(stream))) return 0;
+    }
+    return static_cast<uint32_t>(stream.Tell() - start);
+}
+
+bool TrendData::Load(const TrendItem* newItem, Stream& stream) {
+    item = newItem;
+    if (!item || !stream.SeekFromSet(item->dataPosition)) return false;
+    const uint32_t size = item->head.dataByteCount;
+    if (stream.Len() - stream.Tell() < size) return false;
+    bytes.resize(size);
+    return stream.ReadBuf(bytes.data(), size);
+}
+
+}  // namespace kovra

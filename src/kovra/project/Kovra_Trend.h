@@ -1,0 +1,100 @@
+#pragma once
+
+#include <atomic>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+#include "kovra/measure/Kovra_DataCellTypeParam.h"
+#include "kovra/measure/Kovra_DataHead.h"
+#include "kovra/measure/Kovra_Sensors.h"
+
+// The results of a data cell, as its file holds them: one behind the other, each a head, the definition and
+// the sensors where they changed, and the values.
+namespace kovra {
+
+bool ReadHead(Stream& stream, DataHead& head);
+bool WriteHead(Stream& stream, const DataHead& head);
+
+/// What a result was measured with.
+struct TrendSetup {
+    DataCellTypeParam definition;
+    Sensors sensors;
+};
+
+/// One result. Signals stay in the file, single values are held.
+struct TrendItem {
+    int64_t recordPosition = 0;  // in the file
+    DataHead head;
+    std::shared_ptr<const TrendSetup> setup;  // shared by all results up to a change
+    int64_t dataPosition = 0;                 // where the signals begin
+    double values[3] = {};
+    uint8_t binary = 0;
+};
+
+/// All results of a data cell, by time. One thread reads them while another asks for the progress.
+class Trend {
+public:
+    /// Ends every reading after the result in hand.
+    static std::atomic<bool> stop;
+
+    /// Reads a file from its start. The definition and sensors are those that hold until the file brings its
+    /// own. False when the file is damaged; the results before are there, but in the order of the file. What
+    /// was saved only in part, at the end of the file, is left out.
+    bool ReadTrend(Stream& stream, const DataCellTypeParam& definition, const Sensors& sensors, uint32_t id);
+    void Close();
+    int GetProceed() const;  // percent
+
+    /// Brings the results into the order of their times, and makes these differ.
+    void Sort();
+
+    const std::vector<TrendItem>& Items() const { return m_items; }
+    void RemoveItem(int index) { m_items.erase(m_items.begin() + index); }
+
+    struct Index {
+        bool valid = false;  // there is a result of that time,
+        int current = 0;     // this one;
+        int lower = -1;      // else these are the last before
+        int upper = 0;       // and the first after it
+    };
+    const Index& SetIndex(const _FILETIME& time);
+    const Index& GetIndex() const { return m_index; }
+
+    /// Widens an interval to hold all results.
+    void GetHistoryInterval(_FILETIME& start, _FILETIME& end) const;
+
+    // Steps from a time to a later or an earlier result, the wider the longer the key is held. The bound
+    // becomes the time of that result when this brings it nearer, so the nearest of several trends wins.
+    void GetHistoryNext(const _FILETIME& time, _FILETIME& bound, int repeat) const;
+    void GetHistoryPrevious(const _FILETIME& time, _FILETIME& bound, int repeat) const;
+
+    // The first result after a time and the last before it, -1 for none.
+    int GetHistoryNextIndex(const _FILETIME& time) const;
+    int GetHistoryPreviousIndex(const _FILETIME& time) const;
+
+    /// Writes a result up to its values, with the definition and sensors where they differ from those of the
+    /// previous result (null for none). Answers the bytes written, 0 when that failed.
+    static uint32_t WriteTrendHead(Stream& stream, DataHead head, const DataCellTypeParam& definition,
+                                   const Sensors& sensors, const TrendItem* previous);
+
+private:
+    void SetProgress(int64_t done, int64_t total);
+    int GetStep(int repeat) const;
+
+    std::vector<TrendItem> m_items;
+    Index m_index;
+
+    mutable std::mutex m_mutex;
+    int64_t m_done = 0;  // bytes
+    int64_t m_total = 1;
+};
+
+/// The signals of one result, as they lie in the file.
+struct TrendData {
+    const TrendItem* item = nullptr;
+    std::vector<uint8_t> bytes;
+
+    bool Load(const TrendItem* newItem, Stream& stream);
+};
+
+}  // namespace kovra

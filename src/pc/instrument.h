@@ -1,0 +1,30 @@
+#pragma once
+
+#include <optional>
+
+#include "device/simboard.h"
+#include "events/pc.h"
+#include "host/pc.h"
+#include "pc/window.h"
+
+namespace pc {
+
+/// Everything that a PC has in the place of the instrument's hardware. GPIO lines and the flash disk are
+/// folders beside the data folder.
+class Instrument {
+public:
+    Instrument();
+
+    /// Opens the window, unless the PC has no screen. To be called when the event loop stands.
+    void Show();
+
+    events::pc::Keypad keypad;
+    events::pc::Cable cable;
+    device::SimBoard board;
+
+private:
+    host::Pc m_host;
+    std::optional<Window> m_window;
+};
+
+}  // namespace pc

@@ -1,0 +1,55 @@
+#include "graphic/polar.h"
+
+#include <gtest/gtest.h>
+
+#include "graphic/fonts.h"
+#include "graphic/sheet.h"
+
+namespace graphic {
+
+TEST(Polar, LabelsKeepClearOfTheCircleAndOfWhatIsDrawn) {
+    constexpr int radius = 60;
+    for (const double step : {30.0, 360.0 / 7, 4.0}) {
+        Sheet sheet(200, 200);
+        sheet.painter.SetFont(fonts::get(0));
+        Polar polar(sheet.painter, {100, 100, true});
+        polar.DrawArrow(radius + 15, 150, 210, 4);
+        polar.DrawBladeLabels(radius, step, 1);
+        const auto labelled = sheet.Pixels();
+
+        polar.DrawBladeLabels(radius, step, 50);  // every place is taken
+        EXPECT_EQ(sheet.Pixels(), labelled) << step;
+
+        sheet.painter.SetColor({0, 0, 0});
+        sheet.painter.fillCircle(100, 100, radius);
+        EXPECT_EQ(sheet.Pixels(), labelled) << step;
+    }
+}
+
+TEST(Polar, AnglesAreShownInTheUsersRange) {
+    std::vector<double> asked;
+    Polar::phaseByRange = [&](double angle) {
+        asked.push_back(angle);
+        return angle;
+    };
+    Sheet sheet(200, 200);
+    sheet.painter.SetFont(fonts::get(0));
+    Polar(sheet.painter, {100, 100, true}).DrawAngleLabels(60, 90);
+    Polar::phaseByRange = [](double angle) { return angle; };
+    EXPECT_EQ(asked, (std::vector<double>{0, 90, 180, -90}));
+}
+
+TEST(Polar, InnerLabelLiesInsideTheCircle) {
+    Sheet sheet(200, 200);
+    sheet.painter.SetFont(fonts::get(0));
+    const Polar polar(sheet.painter, {100, 100, false});
+    for (int angle = 0; angle < 360; angle += 15) {
+        const Region label = polar.CalculateInnerLabelRegion(60, angle, "Arc");
+        for (const int x : {label.x1, label.x2}) {
+            for (const int y : {label.y1, label.y2})
+                EXPECT_LT(std::hypot(x - 100, y - 100), 60) << angle;
+        }
+    }
+}
+
+}  // namespace graphic

@@ -1,0 +1,94 @@
+#include <gtest/gtest.h>
+
+#include "files.h"
+#include "kovra/core/Kovra_LongProcessListener.h"
+#include "kovra/project/Kovra_LongProcess.h"
+
+namespace kovra {
+namespace {
+
+class Listener : public ILongProcessListener {
+public:
+    void DoneChanged() override {
+        steps.emplace_back(m_currentFile, m_done);
+        if (steps.size() == abortAfter) m_abort = true;
+    }
+
+    std::vector<std::pair<int64_t, int64_t>> steps;
+    size_t abortAfter = 0;
+};
+
+class LongProcessTest : public testing::Test {
+protected:
+    LongProcessTest() {
+        folder.Write("from/a", std::string(20000, 'a'));
+        folder.Write("from/dir/b", "bb");
+        folder.Write("to/a", "old");
+        folder.Write("to/dir/old", "old");
+    }
+
+    TempFolder folder;
+    const std::string from = folder.Path("from");
+    const std::string to = folder.Path("to");
+    Listener listener;
+};
+
+TEST_F(LongProcessTest, CopiesOverWhatIsThere) {
+    EXPECT_EQ(Copier(from, to, {"a", "missing", "dir"}, true, &listener).Process(), Ret::NoError);
+    EXPECT_EQ(folder.List(), "from from/a from/dir from/dir/b to to/a to/dir to/dir/b");
+    EXPECT_EQ(folder.Read("to/a"), folder.Read("from/a"));
+    EXPECT_EQ(listener.m_total, 20002);
+    const std::vector<std::pair<int64_t, int64_t>> steps = {{0, 0},     {8192, 0},  {16384, 0}, {20000, 0},
+                                                            {0, 20000}, {2, 20000}, {0, 20002}};
+    EXPECT_EQ(listener.steps, steps);
+}
+
+TEST_F(LongProcessTest, CopiesNothing) {
+    EXPECT_EQ(Copier(from, to, {"missing"}, true, &listener).Process(), Ret::Undefined);
+    EXPECT_EQ(listener.steps.size(), 1u);
+
+    std::filesystem::resize_file(from + "/a", 4'000'000'000);  // without a byte on the disk
+    EXPECT_EQ(Copier(from, to, {"a"}, true, nullptr).Process(), Ret::NoSpace);
+    EXPECT_EQ(folder.Read("to/a"), "old");
+}
+
+TEST_F(LongProcessTest, EndsWhenAborted) {
+    listener.abortAfter = 3;
+    EXPECT_EQ(Copier(from, to, {"dir", "a"}, false, &listener).Process(), Ret::NoError);
+    EXPECT_EQ(folder.List(), "from from/a from/dir from/dir/b to to/a to/dir to/dir/b to/dir/error.rxc");
+}
+
+TEST_F(LongProcessTest, DerivedCopiersChoose) {
+    struct Renamer : CopierEx {
+        using CopierEx::CopierEx;
+        Ret OnInit() override {
+            m_paths.pop_back();
+            return Ret::NoError;
+        }
+        Ret OnCopyBegin(const std::string&, std::string& destination) override {
+            destination += "_copy";
+            return Ret::NoError;
+        }
+        Ret OnCopyEnd(const std::string&, const std::string& destination) override {
+            return destination.ends_with("a_copy") ? Ret::NoError : Ret::BadArg;
+        }
+    };
+    const CopierEx::Paths paths = {
+        {from + "/a", to + "/a"}, {from + "/missing", to}, {from + "/dir", to + "/dir"}, {from, to}};
+    EXPECT_EQ(Renamer(paths, false, &listener).Process(), Ret::BadArg);
+    EXPECT_EQ(listener.m_total, 20002);
+    EXPECT_EQ(
+        folder.List(),
+        "from from/a from/dir from/dir/b to to/a to/a_copy to/dir to/dir/old to/dir_copy to/dir_copy/b");
+}
+
+TEST_F(LongProcessTest, DeletesFromTwoFolders) {
+    EXPECT_EQ(Deleter("", "", {"a"}, nullptr).Process(), Ret::NoError);
+    EXPECT_EQ(Deleter(from, to, {"a", "missing"}, &listener).Process(), Ret::NoError);
+    EXPECT_EQ(folder.List(), "from from/dir from/dir/b to to/dir to/dir/old");
+    EXPECT_EQ(listener.m_total, 20003);
+    EXPECT_EQ(listener.m_done, 20003);
+}
+
+}  // namespace
+}  // namespace kovra

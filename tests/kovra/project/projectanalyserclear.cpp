@@ -1,0 +1,168 @@
+#include <algorithm>
+
+#include "analyser.h"
+
+using namespace kovra;
+
+/// The project, with a file of every sort for the cells 3 and 6 and for the place 2.
+class ProjectAnalyserClear : public AnalyserTest {
+protected:
+    void SetUp() override {
+        AnalyserTest::SetUp();
+        for (const char id : {'3', '6'}) {
+            Measure(id - '0', DataCellParam::FLAG_MEASURED | DataCellParam::FLAG_PROBLEM);
+            const std::string number = std::string("0000") + id;
+            folder.Write("Plant/records/Records_" + number + "/header", "x");
+            folder.Write("Plant/images/Images_" + number + "/1.png", "x");
+            folder.Write("Plant/ref/Ref_" + number + ".bin", "x");
+            folder.Write("Plant/notices/Notices_" + number + ".txt", "x");
+        }
+        folder.Write("Plant/notices/Notices_00002.txt", "x");
+        folder.Write("Plant/scriptex", R"({"borders": {"3": {"names": ["a"]}, "6": 1},
+                                           "limits": {"3": {"type": "user"}, "6": {"type": "none"}}})");
+        ASSERT_EQ(project.Save(), Ret_OK);
+        ASSERT_EQ(Reopen(), Ret_OK);
+        std::filesystem::remove(folder.Path("Plant/script.backup"));
+    }
+
+    /// What belongs to items.
+    std::string Files() {
+        std::string text;
+        for (const char* dir : {"data", "records", "images", "ref", "notices"}) {
+            const std::filesystem::path path = folder.Path("Plant/") + dir;
+            if (!std::filesystem::exists(path)) continue;
+            std::string ids;
+            for (const auto& entry : std::filesystem::directory_iterator(path))
+                ids += entry.path().stem().string().back();
+            std::ranges::sort(ids);
+            text += (text.empty() ? "" : " ") + std::string(dir) + ":" + ids;
+        }
+        return text;
+    }
+};
+
+TEST_F(ProjectAnalyserClear, TakesWhatBelongsToTheItems) {
+    EXPECT_EQ(Files(), "data:36 records:36 images:36 ref:36 notices:236");
+
+    EXPECT_EQ(project.ClearChecksItem(1, 2), Ret_OK);
+    EXPECT_EQ(project.GetItem(3)->data.datacell.datacell_flags, 0);
+    EXPECT_EQ(project.GetItem(3)->data.datacell.preview.state, DataPreview::Values);
+    EXPECT_EQ(project.GetItem(6)->data.datacell.datacell_flags, 3);
+    EXPECT_EQ(Files(), "data:36 records:36 images:36 ref:36 notices:236");
+
+    EXPECT_TRUE(project.HasItemData(2, false));
+    EXPECT_EQ(project.ClearItem(1, 2), Ret_OK);
+    EXPECT_EQ(project.GetItem(3)->data.datacell.preview.state, DataPreview::Empty);
+    EXPECT_FALSE(project.HasItemData(2, true));
+    EXPECT_TRUE(project.HasItemData(1, true));
+    EXPECT_EQ(Files(), "data:6 records:6 images:6 ref:36 notices:236");
+    EXPECT_TRUE(project.IsDataModified() && !project.IsStructureModified() && !project.IsToSaveExtras());
+
+    EXPECT_EQ(project.DeleteItem(1, 2), Ret_OK);
+    EXPECT_EQ(Files(), "data:6 records:6 images:6 ref:6 notices:6");
+    EXPECT_EQ(Outline(project), "Plant .Pump ..NDE ...rms .Fan");
+    EXPECT_TRUE(project.IsStructureModified());
+    EXPECT_EQ(project.SaveExtras(), Ret_OK);
+    EXPECT_EQ(folder.Read("Plant/scriptex").find("\"3\""), std::string::npos);
+    EXPECT_NE(folder.Read("Plant/scriptex").find("\"6\""), std::string::npos);
+
+    EXPECT_EQ(project.DeleteItem(0, 1), Ret_OK);
+    EXPECT_EQ(Files(), "") << "empty folders go too";
+    EXPECT_EQ(Outline(project), "Plant .Fan");
+}
+
+TEST_F(ProjectAnalyserClear, KeepsADeletedCellThatHasResults) {
+    kovra_item* kept = nullptr;
+    EXPECT_EQ(project.DeleteDataCellItem(5, 3, kept), Ret::ParentNotFound);
+    EXPECT_EQ(project.DeleteDataCellItem(0, 7, kept), Ret::ItemBadLevel);
+    EXPECT_EQ(project.DeleteDataCellItem(2, 99, kept), Ret::ItemNotFound);
+    EXPECT_FALSE(project.IsModified());
+
+    std::filesystem::remove_all(folder.Path("Plant/data"));
+    std::filesystem::remove_all(folder.Path("Plant/images"));
+    EXPECT_EQ(project.DeleteDataCellItem(2, 3, kept), Ret_OK);
+    EXPECT_EQ(kept, project.GetItem(3)) << "there are recordings";
+    EXPECT_FALSE(kept->data.datacell.valid);
+    EXPECT_EQ(Files(), "records:36 ref:36 notices:236");
+
+    EXPECT_EQ(project.DeleteDataCellItem(2, 4, kept), Ret_OK);
+    EXPECT_EQ(kept, nullptr);
+    EXPECT_FALSE(project.ExistsItem(4));
+}
+
+TEST_F(ProjectAnalyserClear, WorksOnWholeProjects) {
+    const std::string root = folder.Path();
+    const std::string trend = "Plant/2026_12_13_09_17_35/script";
+    folder.Write(trend, "x");
+    EXPECT_EQ(ProjectAnalyser::ClearChecks(root, "Plant"), Ret_OK);
+    ASSERT_EQ(Reopen(), Ret_OK);
+    EXPECT_EQ(project.GetDatacellFlag(0), 0);
+    EXPECT_EQ(project.GetItem(3)->data.datacell.preview.values[0], 1.5);
+    EXPECT_EQ(Files(), "data:36 records:36 images:36 ref:36 notices:236");
+
+    EXPECT_EQ(ProjectAnalyser::Clear(root, "Plant"), Ret_OK);
+    EXPECT_EQ(Files(), "ref:36 notices:236");
+    EXPECT_EQ(folder.Read(trend), "-");
+    ASSERT_EQ(Reopen(), Ret_OK);
+    EXPECT_EQ(Outline(project), whole);
+    EXPECT_EQ(project.GetItem(3)->data.datacell.preview.state, DataPreview::Empty);
+
+    EXPECT_EQ(ProjectAnalyser::Clear(root, "missing"), Ret::FileDescriptor);
+    EXPECT_EQ(ProjectAnalyser::ClearChecks(root, "missing"), Ret::FileDescriptor);
+    EXPECT_EQ(ProjectAnalyser::Copy(root, "Copy", "missing"), Ret::FileDescriptor);
+    EXPECT_EQ(ProjectAnalyser::Delete(root, "Plant"), Ret_OK);
+    EXPECT_EQ(folder.List(), "Copy");
+}
+
+TEST_F(ProjectAnalyserClear, TellsWhenAClearedProjectCannotBeSaved) {
+    const int ret =
+        WithFullDisk(10, [&] { return static_cast<int>(ProjectAnalyser::Clear(folder.Path(), "Plant")); });
+    EXPECT_EQ(ret, static_cast<int>(Ret::Write));
+}
+
+TEST_F(ProjectAnalyserClear, ListsProjects) {
+    const std::string root = folder.Path();
+    const auto flags = [&] {
+        ProjectAnalyserInfo info;
+        ProjectAnalyser::GetInfo(root, "Plant", info);
+        EXPECT_EQ(info.rootLevel, LVL_ROOT);
+        return info.flags;
+    };
+    EXPECT_EQ(flags(), 6) << "as saved";
+    for (const char* text : {"", "INFO", "INFO\2\0\0\0"}) {
+        folder.Write("Plant/info", text);
+        EXPECT_EQ(flags(), 6) << "made anew";
+        EXPECT_EQ(folder.Read("Plant/info").size(), 25);
+    }
+    project.DeleteItem(2, 4);
+    project.Save();
+    EXPECT_EQ(flags(), 7);
+    std::filesystem::remove(folder.Path("Plant/info"));
+    EXPECT_EQ(flags(), 3) << "which says the same";
+
+    EXPECT_FALSE(ProjectAnalyser::ContainsRootNotices(root, "Plant"));
+    folder.Write("Plant/notices/Notices_00000.txt", "x");
+    EXPECT_TRUE(ProjectAnalyser::ContainsRootNotices(root, "Plant"));
+    EXPECT_TRUE(ProjectAnalyser::IsStructured(root, "Plant"));
+    EXPECT_EQ(ProjectAnalyser::GetRootLevel(root, "missing"), LVL_DATA);
+
+    for (const char* dir : {"data", "records", "images"}) {
+        EXPECT_TRUE(ProjectAnalyser::HasData(root, "Plant"));
+        std::filesystem::remove_all(folder.Path("Plant/") + dir);
+    }
+    EXPECT_FALSE(ProjectAnalyser::HasData(root, "Plant"));
+    std::filesystem::remove(folder.Path("Plant/info"));
+    EXPECT_EQ(flags(), 0) << "without data the checks mean nothing";
+    folder.Write("Plant/2026_12_13_09_17_35/script", "x");
+    EXPECT_TRUE(ProjectAnalyser::HasData(root, "Plant"));
+}
+
+TEST_F(ProjectAnalyserClear, GoesOnWithAnEmptyCopy) {
+    EXPECT_EQ(project.SaveAs(folder.Path(), "Copy"), Ret_OK);
+    EXPECT_EQ(project.SaveExtras(), Ret_OK);
+    EXPECT_EQ(Files(), "data:36 records:36 images:36 ref:36 notices:236");
+    ASSERT_EQ(project.Open(folder.Path(), "Copy"), Ret_OK);
+    EXPECT_EQ(Outline(project), whole);
+    EXPECT_EQ(project.GetDatacellFlag(0), 0);
+    EXPECT_EQ(project.GetLimits(3)["type"], "user");
+}

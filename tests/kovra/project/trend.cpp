@@ -1,0 +1,241 @@
+#include <numeric>
+
+#include "files.h"
+#include "kovra/measure/definitions.h"
+#include "kovra/measure/records.h"
+#include "kovra/project/Kovra_Trend.h"
+
+namespace kovra {
+namespace {
+
+constexpr uint32_t CELL = 7;
+
+/// A result as the engine appends it, with its definition and that many sensors.
+FileBytes Result(uint64_t time, const FileBytes& values, const DataCellTypeParam* definition = nullptr,
+                 int sensors = 0, uint32_t id = CELL) {
+    DataHead head;
+    head.id = id;
+    head.time = _FILETIME::FromTicks(time);
+    head.hasDefinition = definition != nullptr;
+    head.hasSensor1 = sensors > 0;
+    head.hasSensor2 = sensors > 1;
+    head.dataByteCount = values.size();
+    FileBytes result(DataHead::PACKED_SIZE);
+    head.CopyTo(result.data());
+    if (definition) result = Bytes(result, Written(*definition));
+    for (int i = 0; i < sensors; ++i) {
+        const float sensitivity = 10.f + static_cast<float>(i);
+        result = Bytes(result, definition->IsDc() ? Written(DCSensorParam{.sensitivity = sensitivity})
+                                                  : Written(ACSensorParam{.sensitivity = sensitivity}));
+    }
+    return Bytes(result, values);
+}
+
+class TrendTest : public testing::Test {
+protected:
+    bool Read(const FileBytes& content) {
+        m_folder.Write("data", std::string(content.begin(), content.end()));
+        return Read();
+    }
+
+    bool Read() {
+        return stream.OpenForReading(m_folder.Path("data").c_str()) &&
+               trend.ReadTrend(stream, DataCellTypeParam::def, {}, CELL);
+    }
+
+    std::vector<uint64_t> Times() const {
+        std::vector<uint64_t> times;
+        for (const TrendItem& item : trend.Items())
+            times.push_back(item.head.time.Ticks());
+        return times;
+    }
+
+    TempFolder m_folder;
+    StreamFileBuffered stream;
+    Trend trend;
+};
+
+TEST_F(TrendTest, ReadsEveryKindAndLeavesOutWhatWasSavedInPart) {
+    const struct {
+        DataType type;
+        int sensors;
+        size_t size;  // of the values
+    } cases[] = {
+        {DataType::Stat, 1, 8},   {DataType::Speed, 0, 8},  {DataType::PhaseShift, 2, 24},
+        {DataType::Gaps, 2, 16},  {DataType::Binary, 0, 1}, {DataType::Spec, 1, 80},
+        {DataType::Vesko, 1, 79}, {DataType::Orbit, 2, 33},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(static_cast<int>(c.type));
+        const DataCellTypeParam definition = Define(c.type);
+        FileBytes values(c.size);
+        std::iota(values.begin(), values.end(), 1);
+        const FileBytes results[] = {Result(10, values, &definition, c.sensors), Result(20, values),
+                                     Result(30, values)};
+        ASSERT_TRUE(Read(Bytes(results[0], results[1], results[2])));
+        EXPECT_EQ(trend.GetProceed(), 100);
+        ASSERT_EQ(Times(), (std::vector<uint64_t>{10, 20, 30}));
+
+        const TrendItem& last = trend.Items()[2];
+        EXPECT_EQ(last.recordPosition, std::ssize(results[0]) + std::ssize(results[1]));
+        EXPECT_EQ(Written(last.setup->definition), Written(definition));
+        EXPECT_EQ(last.setup, trend.Items()[0].setup);
+        const Sensors& sensors = last.setup->sensors;
+        const bool dc = definition.IsDc();
+        EXPECT_EQ(dc ? sensors.dc[0].sensitivity : sensors.ac[0].sensitivity, c.sensors > 0 ? 10 : 100);
+        EXPECT_EQ(dc ? sensors.dc[1].sensitivity : sensors.ac[1].sensitivity, c.sensors > 1 ? 11 : 100);
+        TrendData data;
+        if (definition.IsBinary()) {
+            EXPECT_EQ(last.binary, 1);
+        } else if (definition.GetStaticCnt()) {
+            EXPECT_EQ(std::memcmp(last.values, values.data(), values.size()), 0);
+        } else {
+            ASSERT_TRUE(data.Load(&last, stream));
+            EXPECT_EQ(data.bytes, values);
+        }
+
+        // The disk ran full while a result was saved.
+        size_t end = results[0].size() + results[1].size() + results[2].size();
+        size_t whole = 3;
+        for (size_t size = end; size > 0; --size) {
+            if (size < end) end -= results[--whole].size();
+            std::filesystem::resize_file(m_folder.Path("data"), size);
+            ASSERT_TRUE(Read()) << size;
+            ASSERT_EQ(trend.Items().size(), whole) << size;
+        }
+    }
+}
+
+TEST_F(TrendTest, DamagedFilesKeepWhatWasReadBefore) {
+    const FileBytes value = Bytes(1.5);
+    DataCellTypeParam unknown = Define(DataType::Stat);
+    FileBytes damaged = Result(3, value, &unknown);
+    damaged[DataHead::PACKED_SIZE + 4] = 99;  // the kind
+
+    const FileBytes before = Bytes(Result(10, value), Result(5, value));
+    for (const FileBytes& bad : {damaged, Result(3, value, nullptr, 0, CELL + 1)}) {
+        EXPECT_FALSE(Read(Bytes(before, bad, Result(20, value))));
+        EXPECT_EQ(Times(), (std::vector<uint64_t>{10, 5}));
+    }
+}
+
+TEST_F(TrendTest, DamagedBytesDoNoHarm) {
+    const DataCellTypeParam definition = Define(DataType::Gaps);
+    const FileBytes result = Result(10, FileBytes(16), &definition, 2);
+    FileBytes content = Bytes(result, result);
+    StreamMem memory;
+    for (size_t bit = 0; bit < result.size() * 8; ++bit) {
+        content[bit / 8] ^= 1 << bit % 8;
+        memory.Open(content.data(), content.size());
+        trend.ReadTrend(memory, definition, {}, CELL);
+        EXPECT_LE(trend.Items().size(), 2u);
+        content[bit / 8] ^= 1 << bit % 8;
+    }
+}
+
+TEST_F(TrendTest, EveryTimeNamesOneResult) {
+    EXPECT_TRUE(Read(Bytes(Result(10, Bytes(1.)), Result(10, Bytes(2.)), Result(5, Bytes(3.)))));
+    EXPECT_EQ(Times(), (std::vector<uint64_t>{5, 10, 11}));
+    EXPECT_EQ(trend.Items()[0].values[0], 3);
+    EXPECT_EQ(trend.Items()[2].values[0], 2);
+}
+
+TEST_F(TrendTest, CanBeStopped) {
+    Trend::stop = true;
+    EXPECT_TRUE(Read(Result(10, Bytes(1.))));
+    EXPECT_TRUE(Times().empty());
+    EXPECT_EQ(trend.GetProceed(), 0);
+    Trend::stop = false;
+    EXPECT_TRUE(Read());
+    EXPECT_EQ(Times().size(), 1u);
+}
+
+TEST_F(TrendTest, OldFilesCountAveragesInOneByte) {
+    FileBytes result = Result(10, Bytes(1.));
+    result[24] = 7;
+    EXPECT_TRUE(Read(result));
+    EXPECT_EQ(trend.Items()[0].head.avg, 7u);
+    result[24] = 255;
+    result[88] = 1;
+    EXPECT_TRUE(Read(result));
+    EXPECT_EQ(trend.Items()[0].head.avg, 256u);
+}
+
+TEST_F(TrendTest, FindsTimes) {
+    EXPECT_TRUE(Read(Bytes(Result(10, Bytes(1.)), Result(20, Bytes(2.)), Result(30, Bytes(3.)))));
+    const struct {
+        uint64_t time;
+        bool valid;
+        int lower, upper;
+    } cases[] = {{5, false, -1, 0}, {15, false, 0, 1}, {35, false, 2, 3}};
+    for (const auto& c : cases) {
+        const Trend::Index& index = trend.SetIndex(_FILETIME::FromTicks(c.time));
+        EXPECT_EQ(index.valid, c.valid) << c.time;
+        EXPECT_EQ(index.lower, c.lower) << c.time;
+        EXPECT_EQ(index.upper, c.upper) << c.time;
+    }
+    EXPECT_TRUE(trend.SetIndex(_FILETIME::FromTicks(20)).valid);
+    EXPECT_EQ(trend.GetIndex().current, 1);
+
+    _FILETIME start = _FILETIME::FromTicks(15);
+    _FILETIME end = _FILETIME::FromTicks(40);
+    trend.GetHistoryInterval(start, end);
+    EXPECT_EQ(start.Ticks(), 10u);
+    EXPECT_EQ(end.Ticks(), 40u);
+}
+
+TEST_F(TrendTest, StepsGrowWhileTheKeyIsHeld) {
+    FileBytes content;
+    for (uint64_t time = 1; time <= 1000; ++time) {
+        const FileBytes result = Result(time, Bytes(1.));
+        content.insert(content.end(), result.begin(), result.end());
+    }
+    ASSERT_TRUE(Read(content));
+
+    const struct {
+        int repeat;
+        uint64_t from, next, previous;
+    } cases[] = {
+        {0, 500, 501, 499},   {10, 500, 511, 489}, {11, 500, 512, 488},  {150, 500, 651, 349},
+        {195, 500, 701, 299}, {300, 500, 1000, 0}, {5, 1000, 2000, 994},  // nothing is later
+        {5, 3, 9, 0},         {0, 1, 2, 0},
+    };
+    for (const auto& c : cases) {
+        _FILETIME next = _FILETIME::FromTicks(2000);
+        _FILETIME previous = _FILETIME::FromTicks(0);
+        trend.GetHistoryNext(_FILETIME::FromTicks(c.from), next, c.repeat);
+        trend.GetHistoryPrevious(_FILETIME::FromTicks(c.from), previous, c.repeat);
+        EXPECT_EQ(next.Ticks(), c.next) << c.repeat;
+        EXPECT_EQ(previous.Ticks(), c.previous) << c.repeat;
+    }
+    _FILETIME nearer = _FILETIME::FromTicks(502);  // of another trend
+    trend.GetHistoryNext(_FILETIME::FromTicks(500), nearer, 10);
+    EXPECT_EQ(nearer.Ticks(), 502u);
+}
+
+TEST_F(TrendTest, WritesOnlyWhatChanged) {
+    const DataCellTypeParam definition = Define(DataType::Orbit);
+    Sensors sensors;
+    StreamFileBuffered out;
+    ASSERT_TRUE(out.OpenForWritingTrunc(m_folder.Path("data").c_str()));
+    DataHead head;
+    head.id = CELL;
+
+    TrendItem previous{.setup = std::make_shared<TrendSetup>(TrendSetup{definition, sensors})};
+    const uint32_t whole = Trend::WriteTrendHead(out, head, definition, sensors, nullptr);
+    EXPECT_EQ(whole, DataHead::PACKED_SIZE + definition.SizeOf() + 2 * sensors.ac[0].SizeOf());
+    EXPECT_EQ(Trend::WriteTrendHead(out, head, definition, sensors, &previous), DataHead::PACKED_SIZE);
+    sensors.ac[1].sensitivity = 33;
+    EXPECT_EQ(Trend::WriteTrendHead(out, head, definition, sensors, &previous),
+              DataHead::PACKED_SIZE + sensors.ac[1].SizeOf());
+    ASSERT_TRUE(out.Close());
+
+    ASSERT_TRUE(Read());
+    ASSERT_EQ(trend.Items().size(), 3u);
+    EXPECT_EQ(trend.Items()[1].setup->sensors.ac[1].sensitivity, 100);
+    EXPECT_EQ(trend.Items()[2].setup->sensors.ac[1].sensitivity, 33);
+    EXPECT_TRUE(trend.Items()[2].setup->definition == definition);
+}
+
+}  // namespace
+}  // namespace kovra
