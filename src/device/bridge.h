@@ -1,0 +1,37 @@
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <string>
+
+namespace device {
+
+/// The USB bridge that the measurement board sits behind, with the calls that Board makes of it.
+class Bridge {
+public:
+    virtual ~Bridge() = default;
+
+    virtual const char* open(const std::string& descriptor) = 0;  // null, or what failed
+    virtual void close() = 0;                                     // also after an open that failed
+    virtual int write(const uint8_t* bytes, int count) = 0;       // how many were taken, below 0 for an error
+    virtual int read(uint8_t* bytes, int count) = 0;  // what is there; 0 when nothing came for a poll's time
+    virtual void purge() = 0;                         // drops what waits in either direction
+    virtual bool setChunk(int size) = 0;              // how much the bridge hands over at a time
+    virtual std::string errorText() = 0;              // of the last failure
+};
+
+/// The bridge in use: the real one, until a PC or a test puts a simulated board in its place. To be set
+/// before Start.
+extern Bridge* bridge;
+
+inline constexpr std::chrono::milliseconds pollTime{255};  // how long a read waits for data
+
+/// The pace of time for everything that waits for the board, and for the simulated board itself. Below 1 it
+/// all runs faster, as tests want it.
+inline double timeScale = 1;
+
+inline std::chrono::duration<double> Scaled(std::chrono::duration<double> time) {
+    return time * timeScale;
+}
+
+}  // namespace device

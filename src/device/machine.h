@@ -1,0 +1,70 @@
+#pragma once
+
+#include <array>
+#include <complex>
+#include <cstdint>
+
+namespace device {
+
+/// The machine that the simulated board measures: a rotor in two bearings. A tacho sees it turn, and at each
+/// bearing it shakes two accelerometers of 100 mV/g at right angles: channels 0 and 2 at the first one, 1 and
+/// 3 at the second.
+class Machine {
+public:
+    /// Accelerations are those at full speed. With the last three at 0 and no wandering, the unbalance makes
+    /// a pure sine.
+    struct Settings {
+        bool running = true;    // when this changes, the machine runs up from standstill, or down to it
+        double rampTime = 30;   // s from one to the other
+        double speed = 25;      // Hz
+        double wander = 0.002;  // of the speed, up and down
+
+        // In a plane near each bearing, by what that bearing feels of it in g RMS; the angle is in the
+        // direction of rotation. The other bearing feels some of it, too: trial weights can be added here.
+        std::array<std::complex<double>, 2> unbalance = {std::complex(0.2, 0.1), std::complex(-0.05, 0.12)};
+        double misalignment = 0.08;  // g RMS, at twice the speed
+        double bearingFault = 0.5;   // g, peak: its balls hit a damage, and the first bearing's housing rings
+        double noise = 0.01;         // g RMS, on each channel
+    };
+
+    explicit Machine(const Settings& settings);
+
+    void Set(const Settings& settings, double now);  // all times are in seconds
+
+    double Speed(double time) const;  // Hz
+
+    /// Sampling begins, at a rate in Hz. The tacho comes `lead` samples before the channels.
+    void Begin(double now, int fs, int lead);
+
+    struct Sample {
+        std::array<float, 4> channels;  // mV
+        bool mark;                      // the rotor's mark passed the tacho
+    };
+    std::array<Sample, 8> Next();
+
+private:
+    double Ramp(double time) const;  // 0 at standstill, 1 at full speed
+
+    Settings m_settings;
+    double m_switched = 0;  // when it was started or stopped
+    double m_ramp;          // at that time
+
+    // What a channel gets at full speed, in mV, peak.
+    struct Gain {
+        std::complex<float> once, twice;  // at the speed, and at twice the speed
+        float ring;
+    };
+    std::array<Gain, 4> m_gains;
+    float m_noise = 0;  // mV for each step of the random numbers
+
+    double m_time = 0;  // of the next sample
+    int m_fs = 0;
+    int m_lead = 0;
+    double m_angle = 0;  // of the rotor, in turns since the mark
+    double m_balls = 0;  // 1 at the next hit
+    float m_ring = 0;    // the housing's swing, and one sample before
+    float m_ringBefore = 0;
+    uint64_t m_random = 1;
+};
+
+}  // namespace device

@@ -1,0 +1,135 @@
+#include "instrument/modules.h"
+
+#include "base/exception.h"
+#include "base/lg.h"
+#include "base/paths.h"
+#include "instrument/configfile.h"
+#include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/Kovra_Stream.h"
+#include "wrapper/texts/exceptions.h"
+
+namespace instrument {
+
+namespace {
+
+constexpr const char* balancerSection = "Balancer";
+constexpr const char* stroboSection = "Strobo";
+constexpr const char* veskoSection = "Vesko";
+constexpr const char* ultrasoundSection = "Ultrasound";
+constexpr const char* ultrasoundSensorSection = "Ultrasound Sensor";
+
+constexpr pelta::LimitsValues<StroboSources> stroboSources{{StroboSources::User, StroboSources::Tacho}};
+
+void SaveUltrasound(const UltrasoundSettings& settings, const kovra::ACSensorParam& sensor) {
+    Save(ultrasoundSection, settings);
+    Save(ultrasoundSensorSection, sensor);
+}
+
+kovra::MeasTemplates ReadTemplates(const std::string& path) {
+    base::lg::text(base::lg::trace, "Loading: %s...", path.c_str());
+    kovra::MeasTemplates templates;
+    kovra::StreamFileBuffered file;
+    file.OpenForReading(path.c_str());
+    wrapper::CheckRet(file.Error());
+    templates.Deserialize(file);
+    wrapper::CheckRet(file.Error());
+    base::lg::text(base::lg::trace, "%s loaded", path.c_str());
+    return templates;
+}
+
+kovra::MeasTemplates LoadTemplates() {
+    kovra::MeasTemplates templates;
+    const std::string path = base::paths::getMeasTempl();
+    try {
+        if (kovra::ExistsPath(path)) templates = ReadTemplates(path);
+    } catch (const base::Exception& exception) {
+        showException(std::string("Error while loading ") + base::paths::measTemplName, exception);
+    }
+    if (templates.Count() == 0) templates.InitWithFactoryItems();
+    return templates;
+}
+
+}  // namespace
+
+void InitModules() {
+    config.GetSection(balancerSection);  // empty until the first balancing job
+
+    StroboSettings strobo;
+    LoadAndSave(stroboSection, strobo);
+    kovra::VeskoParam vesko;
+    LoadAndSave(veskoSection, vesko);
+    UltrasoundSettings ultrasound;
+    kovra::ACSensorParam sensor;
+    LoadUltrasound(ultrasound, sensor);
+    SaveUltrasound(ultrasound, sensor);
+}
+
+kovra::BalancerHead GetBalancerHead() {
+    kovra::BalancerHead head;
+    head.ResetUnits();
+    Load(balancerSection, head);
+    const GlobalSettings& global = GetGlobal();
+    if (head.amplitudeUnit.IsNone()) head.SetDefaultUnits(global.units == kovra::ImperialMetric::Imperial);
+    head.againstRotation = global.anglesAgainstRotation;
+    return head;
+}
+
+void SetBalancerHead(const kovra::BalancerHead& head) {
+    Save(balancerSection, head);
+    WriteConfig();
+}
+
+void LoadStrobo(StroboSettings& settings) {
+    settings = StroboSettings::def;
+    Load(stroboSection, settings);
+}
+
+void SetStrobo(const StroboSettings& settings) {
+    Save(stroboSection, settings);
+    WriteConfig();
+}
+
+bool CheckStrobo(const StroboSettings& settings, pelta::ErrorList& list) {
+    stroboSources.Check(static_cast<int32_t>(StroboParams::Source), settings.source, list);
+    return list.empty();
+}
+
+void RepairStrobo(StroboSettings& settings) {
+    pelta::ErrorList errors;
+    if (!CheckStrobo(settings, errors)) settings.source = StroboSettings::def.source;
+}
+
+void LoadVesko(kovra::VeskoParam& settings) {
+    settings = kovra::VeskoParam::def;
+    Load(veskoSection, settings);
+}
+
+void SetVesko(const kovra::VeskoParam& settings) {
+    Save(veskoSection, settings);
+    WriteConfig();
+}
+
+void LoadUltrasound(UltrasoundSettings& settings, kovra::ACSensorParam& sensor) {
+    settings = {};
+    sensor = {.icp = false, .sensitivity = 200, .unit = kovra::Unit::Pascal};
+    Load(ultrasoundSection, settings);
+    Load(ultrasoundSensorSection, sensor);
+}
+
+void SetUltrasound(const UltrasoundSettings& settings, const kovra::ACSensorParam& sensor) {
+    SaveUltrasound(settings, sensor);
+    WriteConfig();
+}
+
+std::string GetAccessCode() {
+    std::string code = "302";
+    config.GetStr("Info", "access code", code);
+    return code;
+}
+
+const kovra::MeasTemplates& GetMeasTemplates() {
+    static const kovra::MeasTemplates templates = LoadTemplates();
+    return templates;
+}
+
+}  // namespace instrument

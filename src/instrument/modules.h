@@ -1,0 +1,73 @@
+#pragma once
+
+#include <exception>
+#include <functional>
+#include <string>
+
+#include "kovra/measure/Kovra_KindParams.h"
+#include "kovra/measure/Kovra_MeasTemplate.h"
+#include "kovra/measure/Kovra_Sensors.h"
+#include "kovra/measure/Pelta_Limits.h"
+#include "kovra/project/Kovra_BalancerRecords.h"
+
+// What single modules keep in the configuration file. A module loads its settings when it opens and works
+// with its own copy. All of it is for the GUI thread.
+namespace instrument {
+
+// Balancer.
+
+/// What new balancing jobs start from: the defaults with the units of the last one.
+kovra::BalancerHead GetBalancerHead();
+void SetBalancerHead(const kovra::BalancerHead& head);  // keeps its units
+
+// Stroboscope.
+
+enum class StroboSources : uint32_t { User = 0, Tacho = 1 };
+
+struct StroboSettings {
+    static const StroboSettings def;
+
+    StroboSources source = StroboSources::User;
+    double rpm = 1500;
+};
+inline constexpr StroboSettings StroboSettings::def{};
+
+enum class StroboParams : int32_t { Source = 0 };
+
+void LoadStrobo(StroboSettings& settings);
+void SetStrobo(const StroboSettings& settings);
+bool CheckStrobo(const StroboSettings& settings, pelta::ErrorList& list);
+void RepairStrobo(StroboSettings& settings);
+
+// Machine diagnosis.
+
+void LoadVesko(kovra::VeskoParam& settings);
+void SetVesko(const kovra::VeskoParam& settings);
+
+// Ultrasound.
+
+struct UltrasoundSettings {
+    int32_t scaleMin = 0;  // of the level shown, dB
+    int32_t scaleMax = 120;
+};
+
+enum class UltrasoundParams : int32_t { ScaleMin = 0, ScaleMax = 1 };
+
+void LoadUltrasound(UltrasoundSettings& settings, kovra::ACSensorParam& sensor);
+void SetUltrasound(const UltrasoundSettings& settings, const kovra::ACSensorParam& sensor);
+
+// Information.
+
+/// The digits that open its development page. They are changed in the file only, by hand.
+std::string GetAccessCode();
+
+// Measurement templates.
+
+/// Those of the templates file, or the program's own. The file is read once.
+const kovra::MeasTemplates& GetMeasTemplates();
+
+/// Shows the user what went wrong; to be set by the interface.
+inline std::function<void(const std::string& caption, const std::exception& exception)> showException =
+    [](const std::string&, const std::exception&) {};
+
+}  // namespace instrument

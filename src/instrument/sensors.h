@@ -1,0 +1,58 @@
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "base/eqflags.h"
+#include "kovra/project/Kovra_MeasPlaceParam.h"
+
+// The sensors on the instrument's inputs, and when its measurements start. New measuring places and every
+// measurement take them from here. Channels count from 0. The setters keep what they are given in the
+// configuration file; all of it is for the GUI thread.
+namespace instrument {
+
+/// The measuring place that new ones are made from. It has four slots of a kind, of which the instrument uses
+/// as many as it has inputs.
+kovra::MeasPlaceParam& GetMp();
+
+int GetAcCnt();
+int GetDcCnt();
+int GetTachoCnt();
+
+// Null for a channel that the instrument doesn't have.
+kovra::ACSensorParam* GetAc(int channel);
+kovra::DCSensorParam* GetDc(int channel);
+kovra::TachoSensorParam* GetTacho();
+kovra::TriggerParam* GetTrig();
+
+std::vector<kovra::ACSensorParam> GetAcs();
+std::vector<kovra::DCSensorParam> GetDcs();
+std::vector<kovra::TachoSensorParam> GetTachos();
+
+void SetAc(int channel, const kovra::ACSensorParam& sensor);
+void SetDc(int channel, const kovra::DCSensorParam& sensor);
+void SetTacho(const kovra::TachoSensorParam& sensor);
+void SetTrig(const kovra::TriggerParam& trigger);
+
+// One record edited for all channels at once. The flags stand at the numbers of pelta::ParamsAc and ParamsDc.
+
+void GetAcEq(base::EqFlags& flags);  // which properties all channels share
+void GetDcEq(base::EqFlags& flags);
+void SetAllAc(const kovra::ACSensorParam& sensor, const base::EqFlags& flags);  // takes those entered
+void SetAllDc(const kovra::DCSensorParam& sensor, const base::EqFlags& flags);
+
+/// Whether a channel's sensor has been compared with that of a measuring place.
+using SensorChecks = std::array<bool, 4>;
+SensorChecks& GetAcChecks();
+SensorChecks& GetDcChecks();
+
+/// Forgets what is known of the sensors' origin and of their comparison, not the sensors.
+void resetSensorsNames();
+
+uint32_t GetSettlingProlongation();  // s, added to the settling time of each measurement
+void SetSettlingProlongation(uint32_t seconds);
+
+/// Lets the board supply the sensors while nothing measures.
+void setupHw();
+
+}  // namespace instrument

@@ -1,0 +1,327 @@
+#include "storage/storage.h"
+
+#include <atomic>
+#include <cerrno>
+#include <chrono>
+#include <cstring>
+#include <fstream>
+#include <iterator>
+#include <memory>
+#include <mntent.h>
+#include <mutex>
+#include <thread>
+
+#include "base/directory.h"
+#include "base/lg.h"
+#include "base/path.h"
+#include "base/paths.h"
+#include "base/thread.h"
+#include "events/events.h"
+#include "events/gpio.h"
+#include "host/host.h"
+#include "kovra/core/Kovra_Filesystem.h"
+#include "wrapper/texts/fileutils.h"
+
+namespace storage {
+
+namespace {
+
+using base::lg::error;
+using base::lg::text;
+using base::lg::trace;
+
+std::mutex stateMutex;
+States states = STATE_START;
+
+std::atomic<bool> fLocked = false;
+std::atomic<bool> fDisabled = false;
+std::atomic<bool> fInitialized = false;
+
+std::mutex diskMutex;  // one mounts or unmounts at a time
+std::string padev;     // the device mounted last, empty when it is not known
+
+class StorageThread : public base::ThreadWithCond {
+public:
+    ~StorageThread() override { WaitForFinish(); }
+
+protected:
+    void ThreadFunc() override;
+
+private:
+    void Sleep();
+};
+
+StorageThread thr;
+
+void StoreState(States state) {
+    const std::lock_guard lock(stateMutex);
+    states = state;
+}
+
+/// Whether the file system is there, with or without a data folder. While it is, the PC must not have the
+/// disk.
+bool IsFileSystemMounted() {
+    return host::current->IsMounted(pathmnt);
+}
+
+int Run(const std::vector<std::string>& argv, const std::string& appendTo = "") {
+    std::string command;
+    for (const std::string& argument : argv)
+        command += (command.empty() ? "" : " ") + argument;
+    text(trace, "StorageThread %s", command.c_str());
+    return host::current->Run(argv, appendTo);
+}
+
+void EjectDevice() {
+    if (Run({"eject", padev}) != 0) {
+        text(error, "StorageThread eject error (%s)", std::strerror(errno));
+        return;
+    }
+    WaitSecond();
+    text(trace, "StorageThread eject ok");
+}
+
+/// The device below the mount point, when somebody else has mounted it.
+std::string FindMountedDevice() {
+    const std::unique_ptr<FILE, int (*)(FILE*)> mounts(setmntent("/proc/self/mounts", "re"), endmntent);
+    char buffer[4096];
+    std::string device;
+    for (mntent entry; mounts && getmntent_r(mounts.get(), &entry, buffer, sizeof buffer);)
+        if (entry.mnt_dir == pathmnt) device = entry.mnt_fsname;  // the last one covers those before
+    return device;
+}
+
+bool IsCablePlugged() {
+    auto level = events::gpio::HIGH;
+    return events::gpio::pin_read(events::gpio::usbCable, level) && level == events::gpio::LOW;
+}
+
+// One look at the disk and what it needs; false to look again soon.
+
+bool TakeFromPc() {
+    text(trace, "StorageThread usb unpluged");
+    if (!IsMounted()) {
+        SetState(STATE_MOUNTING);
+        Uneject();
+        WaitSecond();
+        if (!Mount()) return false;
+    }
+    SetState(STATE_READY);
+    return true;
+}
+
+bool GiveToPc() {
+    if (fLocked) {
+        text(trace, "StorageThread usb pluged but locked");
+        SetState(STATE_PC_PENDING);
+        return true;
+    }
+    if (!IsFileSystemMounted()) {
+        text(trace, "StorageThread usb pluged - unmounted");
+        SetState(STATE_PC);
+        WaitSecond();
+        Eject();
+        return true;
+    }
+    text(trace, "StorageThread usb pluged - mounted");
+    SetState(STATE_PC_PENDING);
+    if (!Umount()) {
+        SetState(STATE_PC_PENDING);
+        return false;
+    }
+    WaitSecond();
+    Eject();
+    SetState(STATE_PC);
+    return true;
+}
+
+void StorageThread::ThreadFunc() {
+    text(trace, "StorageThread begin");
+    // Each look sees what there is: it drops the wake-ups before it. The cable bounces, too.
+    for (m_cond.Reset(); m_run; m_cond.Reset()) {
+        if (IsCablePlugged() ? GiveToPc() : TakeFromPc()) {
+            Sleep();
+        } else {
+            WaitSecond();
+        }
+    }
+    fInitialized = true;
+    if (IsFileSystemMounted()) Umount();
+    text(trace, "StorageThread end");
+    StoreState(STATE_END);
+}
+
+void StorageThread::Sleep() {
+    fInitialized = true;
+    text(trace, "StorageThread blocked");
+    m_cond.Wait();
+    WaitSecond();
+    text(trace, "StorageThread unblocked");
+}
+
+}  // namespace
+
+bool Init() {
+    text(trace, "StorageThread starting");
+    SetState(STATE_START);
+    fInitialized = false;
+    if (!thr.Start()) return base::lg::failedCall("thr.Start()");
+    text(trace, "StorageThread started");
+    return true;
+}
+
+bool Stop() {
+    StopThread();
+    WaitForFinish();
+    return true;
+}
+
+void StopThread() {
+    text(trace, "StorageThread stopping");
+    thr.Stop();
+}
+
+void WaitForFinish() {
+    thr.WaitForFinish();
+    text(trace, "StorageThread stopped");
+}
+
+std::string GetPath() {
+    if (IsMounted()) return pathdata;
+    switch (GetState()) {
+        case STATE_READY:
+            return pathdata;
+        case STATE_START:
+        case STATE_MOUNTING:
+            throw ExceptionStorageWaiting();
+        case STATE_PC:
+        case STATE_PC_PENDING:
+            throw ExceptionStoragePc();
+        default:
+            throw ExceptionStorageError();
+    }
+}
+
+States GetState() {
+    const std::lock_guard lock(stateMutex);
+    return states;
+}
+
+void SetState(States state) {
+    text(trace, "StorageThread flash state %d", state);
+    StoreState(state);
+    events::signalFlash();
+}
+
+bool IsInitialized() {
+    return fInitialized;
+}
+
+void Lock() {
+    fLocked = true;
+}
+
+void Unlock() {
+    fLocked = false;
+    SignalEvent();
+}
+
+bool IsLocked() {
+    return fLocked;
+}
+
+void SignalEvent() {
+    if (!fDisabled) thr.Signal();
+}
+
+void Disable(bool disable) {
+    fDisabled = disable;
+    SignalEvent();
+}
+
+bool IsMounted() {
+    return kovra::exists_path(pathdata);
+}
+
+bool Mount() {
+    const std::lock_guard lock(diskMutex);
+    padev.clear();
+    for (const std::string& path : paths)
+        if (padev.empty() && kovra::exists_path(path)) padev = path;
+    if (padev.empty()) {
+        text(trace, "StorageThread flash not connected yet");
+        return false;
+    }
+
+    if (Run({"mount", "-t", "vfat", "-o", "utf8", "-noatime", padev, pathmnt}) != 0) {
+        text(error, "StorageThread mount error (%s)", std::strerror(errno));
+    } else {
+        text(trace, "StorageThread mount ok");
+        if (!IsMounted()) {
+            text(trace, "Creating rxb directory");
+            base::directory::create(pathdata);
+        }
+    }
+    if (IsMounted()) {
+        text(trace, "StorageThread flash mounted (%s)", padev.c_str());
+        wrapper::clear_dir_files(pathmnt, ".REC");
+        return true;
+    }
+    // A disk without a data folder is of no use, and in the way of the next attempt.
+    if (IsFileSystemMounted()) host::current->Unmount(pathmnt);
+    text(error, "StorageThread flash umounted");
+    return false;
+}
+
+bool Umount() {
+    const std::lock_guard lock(diskMutex);
+    if (padev.empty()) padev = FindMountedDevice();
+
+    text(trace, "StorageThread flash umount");
+    const bool done = host::current->Unmount(pathmnt) == 0;
+    if (!done) {
+        text(error, "StorageThread flash umount error (%s)", std::strerror(errno));
+    } else {
+        text(trace, "StorageThread flash umount ok");
+        if (!padev.empty()) EjectDevice();
+    }
+    if (!done || IsFileSystemMounted()) {
+        text(error, "StorageThread flash mounted");
+        return false;
+    }
+    text(trace, "StorageThread flash umounted");
+    return true;
+}
+
+bool Eject() {
+    return IsFileSystemMounted() || events::gpio::pin_write(events::gpio::flashDisk, events::gpio::LOW);
+}
+
+bool Uneject() {
+    return events::gpio::pin_write(events::gpio::flashDisk, events::gpio::HIGH);
+}
+
+void fsck() {
+    const std::lock_guard lock(diskMutex);
+    if (padev.empty() || IsFileSystemMounted()) {
+        text(error, "StorageThread fsck needs a disk that is not mounted");
+        return;
+    }
+    const std::string path = base::path::indexedPath(base::paths::logdir + "/fsck", ".tmp");
+    text(trace, "StorageThread fsck results %d", Run({"fsck.fat", "-a", padev}, path));
+
+    std::ifstream file(path);
+    if (!file) {
+        text(error, "Error while logging fsck output: %s", std::strerror(errno));
+        return;
+    }
+    const std::string output(std::istreambuf_iterator<char>(file), {});
+    text(trace, "StorageThread fsck output\n%s", output.c_str());
+    wrapper::delete_file(path);
+}
+
+void WaitSecond() {
+    std::this_thread::sleep_for(std::chrono::milliseconds(second));
+}
+
+}  // namespace storage

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <exception>
+#include <string>
+#include <vector>
+
+// The USB flash disk, which the instrument shares with a PC: without a USB cable the instrument works on it,
+// with one the PC has it. A thread follows the cable and tells each state with SOURCE_FLASH.
+namespace storage {
+
+enum States {
+    STATE_START = 0,
+    STATE_READY = 1,       // the data folder is there
+    STATE_PC = 2,          // the PC has the disk
+    STATE_PC_PENDING = 3,  // the PC waits for it
+    STATE_MOUNTING = 4,    // until it succeeds
+    STATE_ERR1 = 5,        // never entered, nor is the next one
+    STATE_ERR2 = 6,
+    STATE_END = 7,  // the thread has ended
+};
+
+/// Why there is no data folder.
+class ExceptionStorage : public std::exception {};
+class ExceptionStorageWaiting : public ExceptionStorage {};  // not yet: ask again in a second
+class ExceptionStoragePc : public ExceptionStorage {};       // the USB cable must be taken out
+class ExceptionStorageError : public ExceptionStorage {};
+
+// --- For the program ---
+
+bool Init();  // starts the thread; false when that fails
+bool Stop();  // ends it, which unmounts the disk
+void StopThread();
+void WaitForFinish();
+
+/// The data folder on the disk; throws an ExceptionStorage when the disk is not here.
+std::string GetPath();
+States GetState();
+void SetState(States state);
+bool IsInitialized();  // the thread has looked at the cable
+
+// While it is locked the instrument keeps the disk, whatever the cable does.
+void Lock();
+void Unlock();
+bool IsLocked();
+
+/// The cable has moved: the thread shall look at it.
+void SignalEvent();
+
+/// Lets the thread sleep while somebody else mounts and unmounts the disk. Afterwards it catches up.
+void Disable(bool disable);
+
+// --- Single steps, for the thread and for tests of the disk ---
+
+bool IsMounted();  // with its data folder
+bool Mount();      // one attempt
+bool Umount();
+bool Eject();    // gives the disk to the PC; one that is still mounted stays, which is no failure
+bool Uneject();  // and back
+void WaitSecond();
+
+/// Checks and repairs the file system of the disk that was mounted last; the outcome is in the log.
+void fsck();
+
+// --- Where the disk is; to be set before Init ---
+
+inline std::string pathmnt = "/mnt/flash";
+inline std::string pathdata = "/mnt/flash/rxb";
+inline std::vector<std::string> paths = {"/dev/sda1", "/dev/sda", "/dev/sdb1", "/dev/sdb"};
+inline int second = 1000;  // ms; what the disk is given to settle after each step
+
+}  // namespace storage

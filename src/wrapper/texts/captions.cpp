@@ -1,0 +1,268 @@
+#include "wrapper/texts/captions.h"
+
+#include "text/strings.h"
+#include "wrapper/texts/choose.h"
+#include "wrapper/texts/words.h"
+
+namespace wrapper {
+
+using text::formater;
+
+namespace {
+
+/// The name of a setting, as "name [unit] (Plane 1)".
+struct Caption {
+    Word name;
+    Word unit = "";
+    int plane = 0;  // from 1; 0 for a setting that belongs to none
+};
+
+/// Appends the caption that stands at the number of the setting.
+template <class Param>
+bool Choose(Param param, std::initializer_list<Caption> captions, formater& out, Word otherwise = UNKNOWN) {
+    const auto index = static_cast<uint32_t>(param);
+    if (index >= captions.size()) return out.AddStr(otherwise.text);
+    const Caption& caption = captions.begin()[index];
+    out.AddStr(caption.name.text);
+    if (*caption.unit.text) out.Add(" [%s]", caption.unit.text);
+    if (caption.plane) out.Add(" (%s %d)", text::Balancer.Plane.c_str(), caption.plane);
+    return out.AddStr("");
+}
+
+}  // namespace
+
+bool measparam2str(pelta::ParamsMeas param, formater& out) {
+    using namespace text;
+    using enum pelta::ParamsMeas;
+    const Word frequency = instrument::GetFreqUnitText();
+    if (param == WindowShift || param == WindowLength) out.AddStr("   ");  // they belong to the row above
+    return Choose(param,
+                  {
+                      {MeasDlg.DataType},
+                      {MeasDlg.ManualEntry},
+                      {MeasDlg.Detect},
+                      {MeasDlg.Detect},
+                      {MeasDlg.Channel},
+                      {MeasDlg.Channel1},
+                      {MeasDlg.Channel2},
+                      {MeasDlg.Channel},
+                      {MeasDlg.Channel1},
+                      {MeasDlg.Channel2},
+                      {MeasDlg.Unit},
+                      {MeasDlg.Fmin, frequency},
+                      {MeasDlg.Fmax, frequency},
+                      {MeasDlg.Fmax, frequency},
+                      {MeasDlg.Samples},
+                      {MeasDlg.Lines},
+                      {MeasDlg.Avg},
+                      {MeasDlg.Overlap},
+                      {MeasDlg.DemodFmin, frequency},
+                      {MeasDlg.DemodFmax, frequency},
+                      {MeasDlg.Fmin, frequency},
+                      {MeasDlg.Fmax, frequency},
+                      {MeasDlg.Fmin, frequency},
+                      {MeasDlg.DornFs, frequency},
+                      {MeasDlg.Orders},
+                      {MeasDlg.Resolution},
+                      {MeasDlg.Resolution},
+                      {MeasDlg.Frequency, frequency},
+                      {Recorder.Fs, frequency},
+                      {Meter.Alarms},
+                      {Recorder.Length, Common.Minutes},
+                      {Recorder.Length, Common.Seconds},
+                      {Recorder.Length},
+                      {Recorder.RecTrigger},
+                      {TriggerDlg.TresholdChannel},
+                      {TriggerDlg.TresholdLevel},
+                      {Recorder.Pretrig, Common.Minutes},
+                      {Recorder.Pretrig, Common.Seconds},
+                      {Recorder.Pretrig},
+                      {MeasDlg.AvgType},
+                      {MeasDlg.AvgType},
+                      {MeasDlg.AvgType},
+                      {MeasDlg.AvgType},
+                      {MeasDlg.Velfmin, frequency},
+                      {MeasDlg.Accfmin, frequency},
+                      {MeasDlg.VelLimitsMultiplier},
+                      {MeasDlg.AccLimitsMultiplier},
+                      {MeasDlg.Win},
+                      {MeasDlg.WinShift, "ms"},
+                      {MeasDlg.WinLength, "ms"},
+                  },
+                  out);
+}
+
+bool veskoparam2str(pelta::ParamsMeas param, formater& out) {
+    return param == pelta::ParamsMeas::ChannelAc ? out.AddStr(text::Vesko.Channel)
+                                                 : measparam2str(param, out);
+}
+
+bool gpparam2str(pelta::ParamsGp param, formater& out) {
+    using text::GraphDlg;
+    return Choose(param,
+                  {GraphDlg.CursorPosition, GraphDlg.Scale, GraphDlg.CursorType, GraphDlg.CursorType,
+                   GraphDlg.Scale, GraphDlg.AxeX, GraphDlg.AxeY, GraphDlg.RangeDb, GraphDlg.Value,
+                   GraphDlg.View, GraphDlg.GraphLines, GraphDlg.PeaksList},
+                  out);
+}
+
+bool acparam2str(pelta::ParamsAc param, formater& out) {
+    using text::SensorDlg;
+    return Choose(param,
+                  {SensorDlg.Name, "Flag", SensorDlg.Unit, SensorDlg.Sensitivity, SensorDlg.Icp,
+                   SensorDlg.Position, SensorDlg.DcGapChannel},
+                  out);
+}
+
+bool dcparam2str(pelta::ParamsDc param, formater& out) {
+    using text::SensorDlg;
+    return Choose(
+        param,
+        {SensorDlg.Name, "Flag", SensorDlg.Unit, SensorDlg.Sensitivity, SensorDlg.Offset, SensorDlg.Position},
+        out);
+}
+
+bool tachoparam2str(pelta::ParamsTacho param, formater& out) {
+    using text::TachoSensorDlg;
+    return Choose(param,
+                  {
+                      {TachoSensorDlg.TachoLevel},
+                      {TachoSensorDlg.TachoPulsesPerRotation},
+                      {TachoSensorDlg.MinSpeed, instrument::GetSpeedUnitText()},
+                  },
+                  out, "");
+}
+
+bool triggerparam2str(pelta::ParamsTrigger param, formater& out) {
+    using text::TriggerDlg;
+    return Choose(param,
+                  {
+                      {TriggerDlg.Trigmode},
+                      {TriggerDlg.RunupMode},
+                      {TriggerDlg.RunupSpeed, instrument::GetSpeedUnitText()},
+                      {TriggerDlg.RunupTime, "s"},
+                      {TriggerDlg.Trigger},
+                      {TriggerDlg.Pretrig},
+                      {TriggerDlg.TresholdLevel},
+                      {TriggerDlg.TresholdChannel},
+                      {TriggerDlg.ExternalTrigEdge},
+                      {TriggerDlg.ExternalTrigLevel},
+                      {TriggerDlg.UseAmplTacho},
+                      {TriggerDlg.AmplTachoHysteresis},
+                  },
+                  out);
+}
+
+bool globalparam2str(instrument::GlobalParams param, formater& out) {
+    using text::GlobalDlg;
+    return Choose(param,
+                  {
+                      {GlobalDlg.RouteAutosave},
+                      {GlobalDlg.RouteAutoforward},
+                      {GlobalDlg.CheckRouteSensors},
+                      {GlobalDlg.EnableScreenshots},
+                      {GlobalDlg.Language},
+                      {GlobalDlg.Units},
+                      {text::GraphDlg.Value},
+                      {GlobalDlg.SpeedUnit},
+                      {GlobalDlg.FreqUnit},
+                      {GlobalDlg.PhaseRange},
+                      {GlobalDlg.DateFormat},
+                      {GlobalDlg.PowerOff, text::Common.Minutes},
+                      {GlobalDlg.BackgroundColor},
+                      {GlobalDlg.Advanced},
+                      {GlobalDlg.AnglesCounting},
+                  },
+                  out);
+}
+
+bool stroboparam2str(instrument::StroboParams param, formater& out) {
+    return Choose(param, {Word(text::Strobo.Source)}, out);
+}
+
+bool ultrasoundparam2str(instrument::UltrasoundParams param, formater& out) {
+    return Choose(param, {text::Ultrasound.ScaleMinimum, text::Ultrasound.ScaleMaximum}, out);
+}
+
+bool balparam2str(pelta::ParamsBalancer param, formater& out) {
+    using text::Balancer;
+    return Choose(param,
+                  {
+                      {Balancer.Planes},
+                      {Balancer.Rotation},
+                      {Balancer.Rotation, "", 1},
+                      {Balancer.Image},
+                      {Balancer.Look},
+                      {Balancer.PointChannel},
+                      {Balancer.PointAChannel},
+                      {Balancer.PointBChannel},
+                      {Balancer.RemoveTrialWeight},
+                      {Balancer.RemoveTrialWeight, "", 1},
+                      {Balancer.RemoveTrialWeight, "", 2},
+                      {Balancer.CorrectionWeights},
+                      {Balancer.Components},
+                      {Balancer.Components, "", 1},
+                      {Balancer.Components, "", 2},
+                      {Balancer.MeasMode},
+                      {text::MeasDlg.Avg},
+                      {text::MeasDlg.Resolution},
+                  },
+                  out);
+}
+
+bool balparamunits2str(pelta::ParamsBalancerUnits param, formater& out) {
+    using text::Balancer, text::Common;
+    return Choose(param,
+                  {Common.Amplitude, text::GraphDlg.Value, Common.Speed, Common.Mass, Balancer.RotorMass,
+                   Balancer.CorrectionRadius, Balancer.Unbalance},
+                  out);
+}
+
+bool rotorparam2str(pelta::ParamsRotor param, formater& out) {
+    using text::Balancer;
+    return Choose(param,
+                  {
+                      {Balancer.RotorMass, "kg"},
+                      {Balancer.CorrectionRadius, "mm"},
+                      {Balancer.CorrectionRadius, "mm", 1},
+                      {Balancer.CorrectionRadius, "mm", 2},
+                      {Balancer.QualityGrade},
+                      {Balancer.OperatingSpeed},
+                  },
+                  out);
+}
+
+bool caption2str(const std::string& name, int number, formater& out) {
+    out.AddStr(name);
+    return number > 0 ? out.Add(" %d", number) : out.AddStr("");
+}
+
+bool caption2str(const std::string& name, int number, const std::string& unit, formater& out) {
+    caption2str(name, number, out);
+    return out.Add(" [%s]", unit.c_str());
+}
+
+bool caption2str(const std::string& name, int number, const kovra::Unit& unit, formater& out) {
+    return caption2str(name, number, unit.GetTextW(), out);
+}
+
+bool caption2str(const std::string& name, int number, const kovra::Unit& unit, const kovra::ValueTypes& type,
+                 formater& out) {
+    caption2str(name, number, out);
+    out.Add(" [%s ", unit.GetTextW().c_str());
+    valuetype2str(type, out);
+    return out.AddStr("]");
+}
+
+bool dfcaption2str(const std::string& name, int plane, int point, int planes, formater& out) {
+    out.AddStr(name);
+    return planes > 1 ? out.Add("%d%d", plane + 1, point + 1) : out.AddStr("");
+}
+
+bool dfcaption2str(const std::string& name, int plane, int point, int planes, const std::string& unit,
+                   formater& out) {
+    dfcaption2str(name, plane, point, planes, out);
+    return out.Add(" [%s]", unit.c_str());
+}
+
+}  // namespace wrapper

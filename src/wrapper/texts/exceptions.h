@@ -1,0 +1,18 @@
+#pragma once
+
+#include <exception>
+#include <string>
+
+#include "kovra/core/Kovra_Ret.h"
+
+// The core answers codes, the interface works with exceptions.
+namespace wrapper {
+
+/// Throws a base::Exception with the text of the code, unless it is NoError. To be called right after the
+/// operation: where the system is to blame, errno is shown too.
+void CheckRet(kovra::Ret code);
+
+/// Throws the exception again, with what was being done as its first line.
+[[noreturn]] void DispatchException(const std::string& caption, const std::exception& exception);
+
+}  // namespace wrapper

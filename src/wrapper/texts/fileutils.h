@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string>
+
+// Files for screens and dialogs: each failure is in the log, callers only learn that there was one.
+// Extensions have their dot: ".REC".
+namespace wrapper {
+
+bool copy_file(const std::string& from, const std::string& to,
+               bool exclusive);  // exclusive: only to a new file
+bool delete_file(const std::string& path);
+bool delete_dir(const std::string& dir);
+bool clear_dir(const std::string& dir, const std::string& keep);  // but for the entry of this name
+bool create_dir_inoexist(const std::string& dir);
+
+/// Deletes the files right in a folder: those with the extension, or all when it is empty.
+bool clear_dir_files(const std::string& dir, const std::string& extension);
+
+// The name of a file right in a folder, the first that is met; empty for none.
+std::string findFile(const std::string& dir, const std::string& prefix);
+std::string findFileByExtension(const std::string& dir, const std::string& extension);
+
+/// "Pump" for "Pump12". A name needs two characters before its digits to lose them.
+std::string getNameNoTailNumbers(const std::string& name);
+
+/// The first of base01, base02 ... that a folder doesn't have; empty for a base above 125 bytes.
+std::string getValidName(const std::string& dir, const std::string& base);
+
+}  // namespace wrapper

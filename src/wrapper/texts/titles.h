@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+
+#include "kovra/measure/Kovra_DataCellTypeParam.h"
+#include "kovra/measure/Kovra_Sensors.h"
+#include "text/formater.h"
+
+// Measurements and sensors in one line.
+namespace wrapper {
+
+/// A measurement definition in one line: "SPECTRUM; ch1; 1-400Hz".
+bool meas2str(const kovra::DataCellTypeParam& definition, bool withUnit, text::formater& out);
+
+bool acsensor2str(const kovra::ACSensorParam& sensor, text::formater& out);
+bool dcsensor2str(const kovra::DCSensorParam& sensor, text::formater& out);
+
+/// The name with the axis: "ACC1 triax X". Without a name the first says so, the other nothing.
+bool sensorname2str(const char* name, kovra::SensorFlags flags, text::formater& out);
+bool sensorcaption2str(const char* name, kovra::SensorFlags flags, text::formater& out);
+bool triaxText(const std::string& name, text::formater& out);  // "triax ", unless the name says it
+
+}  // namespace wrapper

@@ -1,0 +1,97 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "kovra/core/Kovra_Unit.h"
+#include "kovra/measure/Kovra_SpecLines.h"
+#include "text/formater.h"
+
+// Numbers and physical values as the instrument shows them. Like all functions here that end in 2str, these
+// append to the caller's text and answer whether the whole text still fits. Frequencies and speeds come in Hz
+// and are shown in the units of the global settings.
+namespace wrapper {
+
+inline constinit const std::string UNKNOWN = "???";  // for what is no value of its enumeration
+inline constinit const std::string UNDEF = "-";      // for a number that is not set
+
+// --- Numbers ---
+
+/// The rule that nearly all numbers follow: so many significant digits as `precision` says, and exponents in
+/// steps of three from ten million on. `trim` takes zeros at the end away. Small numbers have three decimals
+/// unless `smallDigits` keeps their significant digits down to 0.001, and `tinyExponent` gives those below it
+/// an exponent.
+bool double2str(double value, int precision, bool trim, bool tinyExponent, bool smallDigits,
+                text::formater& out);
+bool double2str(double value, text::formater& out);                // three digits of everything, trimmed
+bool double2str(double value, int decimals, text::formater& out);  // 0 decimals: three digits, not trimmed
+bool double2str(double value, const kovra::Unit& unit, text::formater& out);
+bool double2str_fix(double value, const kovra::Unit& unit, text::formater& out);
+int getUnitPrecision(const kovra::Unit& unit);  // decimals of a vibration in this unit, 0 for other units
+
+bool int2str(int value, text::formater& out);
+bool cursor2str(double value, text::formater& out);
+bool range2str(double value, text::formater& out);
+
+// --- Between other texts ---
+
+bool AddSpace(text::formater& out);       // unless nothing stands before it
+bool AddCommaSpace(text::formater& out);  // likewise
+bool AddDash(text::formater& out);
+
+// --- Units ---
+
+bool unit2str(const kovra::Unit& unit, text::formater& out);
+bool unitid2str(kovra::UnitIdEnum id, text::formater& out);
+bool sensitivityunit2str(const kovra::Unit& unit, text::formater& out);
+bool offsetunit2str(text::formater& out);
+
+// --- Speeds, frequencies and angles ---
+
+bool rev2str(double speed, text::formater& out);
+double str2rev(const char* text);
+bool freq2str(double frequency, text::formater& out);     // 0 for none
+bool freqnum2str(double frequency, text::formater& out);  // 0 for 0
+bool psfreq2str(double frequency, text::formater& out);   // 0 for the speed
+double str2freq(const char* text);
+bool phase2str(double degrees, text::formater& out);
+
+// --- Measurement definitions; channels count from 0 ---
+
+bool channel2str(int channel, text::formater& out);
+bool channels2str(const uint8_t* first, const uint8_t* second, text::formater& out);  // null for none
+bool avg2str(uint32_t count, text::formater& out);
+bool avgnum2str(uint32_t count, text::formater& out);
+bool overlap2str(int percent, text::formater& out);
+bool orders2str(const kovra::OrdersParam& orders, text::formater& out);
+bool specwindowshift2str(float ms, text::formater& out);
+bool specwindowlength2str(float ms, text::formater& out);
+
+// --- Recordings; lengths in minutes ---
+
+bool reclength2str(float minutes, text::formater& out);
+bool reclengthsec2str(float minutes, text::formater& out);  // as seconds
+bool recpretrig2str(float minutes, text::formater& out);
+bool recpretrigsec2str(float minutes, text::formater& out);  // as seconds
+
+// --- Sensors and triggers ---
+
+bool sensitivity2str(double sensitivity, text::formater& out);
+bool angle2str(float degrees, text::formater& out);
+bool angle2str_short(float degrees, text::formater& out);  // "-" for one that is not set
+bool settling2str(uint32_t seconds, text::formater& out);
+bool pretrig2str(int percent, text::formater& out);
+bool thchannel2str(int channel, text::formater& out);
+bool amplthlevel2str(float level, text::formater& out);
+bool tachothlevel2str(float level, text::formater& out);
+
+// --- The balancer's rotor ---
+
+bool rotormass2str(double mass, text::formater& out);
+bool rotorradius2str(double radius, text::formater& out);
+bool rotorradius22str(double radius, text::formater& out);  // of the second plane
+bool rotorspeed2str(double speed, text::formater& out);
+bool qualitygrade2str(double grade, text::formater& out);
+bool quality2str(double quality, text::formater& out);
+
+}  // namespace wrapper

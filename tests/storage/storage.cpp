@@ -1,0 +1,279 @@
+#include "storage/storage.h"
+
+#include <atomic>
+#include <cerrno>
+#include <chrono>
+#include <cstring>
+#include <filesystem>
+#include <functional>
+#include <mutex>
+#include <thread>
+
+#include "base/exception.h"
+#include "base/instrument.h"
+#include "events/events.h"
+#include "events/gpio.h"
+#include "events/keyboard.h"
+#include "events/pc.h"
+#include "host/pc.h"
+#include "storage/test.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+
+/// The PC's stand-in for the disk, which refuses as often as it is told to.
+class Machine : public host::Pc {
+public:
+    Machine() : Pc([](const std::string&) {}) {}
+
+    int Run(const std::vector<std::string>& argv, const std::string& appendTo) override {
+        if (argv.front() == "mount" && refusedMounts > 0) return --refusedMounts, 32;
+        if (argv.front() == "fsck.fat") std::ofstream(appendTo) << argv.back() << " is clean";
+        return Pc::Run(argv, appendTo);
+    }
+    int Unmount(const std::string& dir) override {
+        if (dir == "/proc") return 0;  // told, not done
+        if (refusedUnmounts == 0) return Pc::Unmount(dir);
+        --refusedUnmounts;
+        errno = EBUSY;
+        return -1;
+    }
+
+    std::atomic<int> refusedMounts = 0;
+    std::atomic<int> refusedUnmounts = 0;
+};
+
+/// The disk, the cable and the storage thread, with the thread's seconds cut short.
+class Storage : public Instrument {
+protected:
+    Storage() {
+        folder.Write("flash.disk/file", "");
+        storage::paths = {folder.Path("no disk"), folder.Path("flash.disk")};
+        storage::pathmnt = folder.Path("flash");
+        storage::pathdata = folder.Path("flash/rxb");
+        storage::second = 2;
+        host::current = &machine;
+        events::pc::useGpioFolder(folder.Path("gpio"));
+        events::openKeypad = [this] { return keypad.Open(); };
+        EXPECT_TRUE(events::start());
+    }
+    ~Storage() override {
+        storage::Stop();
+        storage::Unlock();
+        storage::Disable(false);
+        events::stop();
+        host::current = machineBefore;
+    }
+
+    /// The states that the thread goes through until it sleeps again: "0 4 1".
+    std::string States() {
+        std::string states;
+        const auto end = std::chrono::steady_clock::now() + 10s;
+        while (std::chrono::steady_clock::now() < end) {
+            for (const std::string& line : Logged()) {
+                const std::string state = "0 StorageThread flash state ";
+                if (line.starts_with(state))
+                    states += (states.empty() ? "" : " ") + line.substr(state.size());
+                if (line == "0 StorageThread blocked") return states;
+            }
+            std::this_thread::sleep_for(1ms);
+        }
+        return states + " and never sleeps";
+    }
+
+    std::string Start() {
+        EXPECT_TRUE(storage::Init());
+        return States();
+    }
+
+    /// Moves the cable and tells the thread, as the main menu does.
+    std::string Plug(bool in) {
+        cable.Plug(in);
+        storage::SignalEvent();
+        return States();
+    }
+
+    bool IsMounted() { return machine.IsMounted(storage::pathmnt); }
+    bool HasPcTheDisk() const { return folder.Read("gpio/gpio52/value")[0] == '0'; }
+
+    Machine machine;
+    host::Host* const machineBefore = host::current;
+    events::pc::Keypad keypad;
+    events::pc::Cable cable;
+};
+
+/// What a test of the disk says.
+std::string Report(void (*test)(int), int number = 5) {
+    try {
+        test(number);
+    } catch (const base::Exception& exception) {
+        return exception.what();
+    }
+    return "nothing";
+}
+
+std::string PathOrReason() {
+    try {
+        return storage::GetPath();
+    } catch (const storage::ExceptionStorageWaiting&) {
+        return "waiting";
+    } catch (const storage::ExceptionStoragePc&) {
+        return "pc";
+    } catch (const storage::ExceptionStorageError&) {
+        return "error";
+    }
+}
+
+TEST_F(Storage, FollowsTheCable) {
+    folder.Write("flash.disk/old.REC", "");
+    EXPECT_EQ(Start(), "0 4 1");
+    EXPECT_EQ(storage::GetPath(), folder.Path("flash/rxb"));
+    EXPECT_EQ(folder.Read("flash.disk/old.REC"), "-");
+    EXPECT_EQ(folder.Read("flash.disk/file"), "");
+    EXPECT_FALSE(HasPcTheDisk());
+    events::Event event;
+    while (events::get(event, 0) && event.source != events::SOURCE_FLASH) {
+    }
+    EXPECT_EQ(event.source, events::SOURCE_FLASH);
+
+    EXPECT_EQ(Plug(true), "3 2");
+    EXPECT_TRUE(HasPcTheDisk());
+    EXPECT_FALSE(IsMounted());
+    EXPECT_EQ(Plug(true), "2");
+    EXPECT_EQ(Plug(false), "4 1");
+    EXPECT_FALSE(HasPcTheDisk());
+
+    storage::Stop();
+    EXPECT_EQ(storage::GetState(), storage::STATE_END);
+    EXPECT_FALSE(IsMounted());
+}
+
+TEST_F(Storage, TakesADiskThatIsMountedAlready) {
+    std::filesystem::create_directory(folder.Path("flash.disk/rxb"));
+    std::filesystem::create_directory_symlink(folder.Path("flash.disk"), storage::pathmnt);
+    EXPECT_EQ(Start(), "0 1");
+    EXPECT_EQ(Plug(true), "3 2");
+}
+
+TEST_F(Storage, EjectsTheDeviceThatSomebodyElseMounted) {
+    storage::paths.clear();
+    EXPECT_FALSE(storage::Mount());  // which forgets the device of before
+    storage::pathmnt = "/proc";
+    Logged();
+    EXPECT_TRUE(storage::Umount());
+    EXPECT_EQ(Logged()[2], "0 StorageThread eject proc");
+}
+
+TEST_F(Storage, KeepsALockedDisk) {
+    Start();
+    storage::Lock();
+    EXPECT_EQ(Plug(true), "3");
+    EXPECT_TRUE(IsMounted());
+    storage::Unlock();
+    EXPECT_EQ(States(), "3 2");
+    EXPECT_FALSE(IsMounted());
+}
+
+TEST_F(Storage, TriesAgainWhatFails) {
+    machine.refusedMounts = 2;
+    EXPECT_EQ(Start(), "0 4 4 4 1");
+    machine.refusedUnmounts = 2;
+    EXPECT_EQ(Plug(true), "3 3 3 3 3 2");
+    EXPECT_TRUE(HasPcTheDisk());
+}
+
+TEST_F(Storage, NeverGivesAMountedDiskToThePc) {
+    Start();
+    std::filesystem::remove(folder.Path("flash.disk/rxb"));
+    machine.refusedUnmounts = 1;
+    EXPECT_EQ(Plug(true), "3 3 3 2");
+    EXPECT_FALSE(IsMounted());
+
+    // Nor does it keep one that has no room for the data folder.
+    storage::Stop();
+    storage::pathdata = folder.Path("flash/missing/rxb");
+    EXPECT_FALSE(storage::Mount());
+    EXPECT_FALSE(IsMounted());
+}
+
+TEST_F(Storage, TellsWhyThereIsNoPath) {
+    const char* const reasons[] = {"waiting", "", "pc", "pc", "waiting", "error", "error", "error"};
+    for (int state = storage::STATE_START; state <= storage::STATE_END; ++state) {
+        storage::SetState(storage::States(state));
+        EXPECT_EQ(PathOrReason(), state == storage::STATE_READY ? storage::pathdata : reasons[state]);
+    }
+    folder.Write("flash/rxb/file", "");
+    EXPECT_EQ(PathOrReason(), storage::pathdata);
+}
+
+TEST_F(Storage, TestsTheDiskInTwoSteps) {
+    Start();
+    const std::string data = storage::GetPath();
+    storage::Disable(true);
+    cable.Plug(false);
+    storage::SignalEvent();
+
+    EXPECT_EQ(Report(storage::TestFlashWr), "Wr OK\n" + data +
+                                                "\nn = 5\n file opened\n file written\n file opened"
+                                                "\n file verified\numount cnt = 0");
+    EXPECT_TRUE(HasPcTheDisk());
+    EXPECT_EQ(folder.Read("flash.disk/rxb/testflash5").size(), 25600 * 1024);
+
+    EXPECT_EQ(Report(storage::TestFlashRd),
+              "Rd OK\n\nn = 5" + data + "/testflash5\n file opened\n file read");
+    EXPECT_TRUE(IsMounted());
+
+    // Nobody has told the thread of all this; it looks for itself when it may.
+    Logged();
+    storage::Umount();
+    storage::Disable(false);
+    EXPECT_EQ(States(), "4 1");
+}
+
+TEST_F(Storage, TestsFindADamagedDisk) {
+    ASSERT_TRUE(storage::Mount());
+    machine.refusedUnmounts = 3;
+    EXPECT_TRUE(Report(storage::TestFlashWr).ends_with("umount cnt = 3"));
+
+    std::fstream(folder.Path("flash.disk/rxb/testflash5")).seekp(256 * 1024 + 1024 + 7).put('x');
+    EXPECT_EQ(Report(storage::TestFlashRd),
+              "TestFlash: Error while reading\n\nn = 5" + storage::pathdata +
+                  "/testflash5\n file opened\n0\n"
+                  "TEST FLASH ERROR! FILE CORRUPTED!\ni = 1\nn= 5\nc = \x06\nj = 7\nv[j] = x\n");
+    std::filesystem::resize_file(folder.Path("flash.disk/rxb/testflash5"), 1024 + 10);
+    EXPECT_NE(Report(storage::TestFlashRd).find("\ns = 10\nfeof = 1\nferror = 0\n"), std::string::npos);
+    EXPECT_TRUE(Report(storage::TestFlashRd, 6).ends_with("\nFile could not be opened\nSystem Error 2"));
+
+    machine.refusedUnmounts = 100;
+    EXPECT_EQ(Report(storage::TestFlashWr), "TestFlash: Error while verification\nCannot unmount");
+    EXPECT_EQ(machine.refusedUnmounts, 90);
+    EXPECT_FALSE(HasPcTheDisk());
+    machine.refusedUnmounts = 0;
+
+    EXPECT_EQ(WithFullDisk(1'000'000,
+                           [] {
+                               return Report(storage::TestFlashWr) ==
+                                      "TestFlash: Error while writing\nWriting error\nSystem Error " +
+                                          std::to_string(EFBIG);
+                           }),
+              1);
+}
+
+TEST_F(Storage, RepairsOnlyADiskThatNobodyUses) {
+    ASSERT_TRUE(storage::Mount());
+    Logged();
+    storage::fsck();
+    EXPECT_EQ(Logged(), Lines{"3 StorageThread fsck needs a disk that is not mounted"});
+
+    storage::Umount();
+    Logged();
+    storage::fsck();
+    const Lines lines = Logged();
+    ASSERT_EQ(lines.size(), 4);
+    EXPECT_EQ(lines[0], "0 StorageThread fsck.fat -a " + folder.Path("flash.disk"));
+    EXPECT_TRUE(lines[3].ends_with("flash.disk is clean"));
+    EXPECT_EQ(folder.List().find("fsck"), std::string::npos);
+}
+
+}  // namespace
