@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include "base/lg.h"
+#include "kovra/core/Kovra_Filesystem.h"
 
 namespace base {
 
@@ -43,9 +44,12 @@ bool File::close() {
 
 bool File::unlink() {
     lg::text(lg::trace, "File: %s unlinking", m_path.c_str());
-    const bool gone = ::unlink(m_path.c_str()) == 0;
-    if (!gone && errno != ENOENT) return Fail("unlink file");
-    lg::text(lg::trace, gone ? "File: %s unlinked" : "File: %s not exists", m_path.c_str());
+    if (!kovra::exists_path(m_path)) {
+        lg::text(lg::trace, "File: %s not exists", m_path.c_str());
+        return true;
+    }
+    if (::unlink(m_path.c_str()) != 0) return Fail("unlink file");
+    lg::text(lg::trace, "File: %s unlinked", m_path.c_str());
     return true;
 }
 

@@ -45,7 +45,7 @@ void Close() {
 void OpenNext() {
     Close();
     path::combine(openedPath, folder, stem + (second ? "b" : "a") + ".txt");
-    file = std::fopen(openedPath.c_str(), "w");
+    file = std::fopen(openedPath.c_str(), "we");
     if (!file)
         std::fprintf(stderr, "error open log file %s (%d %s)", openedPath.c_str(), errno,
                      std::strerror(errno));

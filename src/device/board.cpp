@@ -104,14 +104,13 @@ bool Board::FinishStream() {
     Log("finishing stream...");
     const auto end = std::chrono::steady_clock::now() + Scaled(drainTime);
     Message rest;
-    int received = 0;
-    // What was under way when the bridge was purged may come after one empty poll.
-    for (int reads = 0; reads < 2 || received > 0; ++reads) {
+    for (int reads = 1, received = 0; reads <= drainReads; ++reads) {
         if (!Read(rest.data(), rest.size(), received)) {
             Log("read data problem while finishing stream");
             return false;
         }
-        if (reads == drainReads || std::chrono::steady_clock::now() > end) break;
+        // What was under way when the bridge was purged may come after one empty poll.
+        if ((received == 0 && reads > 1) || std::chrono::steady_clock::now() > end) break;
     }
     Log("stream finished");
     return true;

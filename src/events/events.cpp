@@ -1,9 +1,9 @@
 #include "events/events.h"
 
 #include <algorithm>
-#include <atomic>
 #include <cerrno>
 #include <chrono>
+#include <mutex>
 #include <poll.h>
 #include <stdexcept>
 #include <unistd.h>
@@ -26,25 +26,36 @@ std::vector<std::unique_ptr<Poller>> pollers;
 std::vector<pollfd> pollfds;  // parallel to the pollers
 size_t pollerIndex = 0;       // the poller served last
 
-// What other threads write to. There is nothing to write to before start and after stop.
-std::atomic<int> fdPoweroff = -1;
-std::atomic<int> fdFlash = -1;
-std::atomic<int> fdBattery = -1;
-std::atomic<int> fdTerminate = -1;
-std::atomic<int> fdScreenshot = -1;
-std::atomic<int> fdPowerOffReq = -1;
-std::atomic<int> fdStrobo = -1;
+constexpr Sources wakeUps[] = {SOURCE_FLASH,      SOURCE_BATTERY,      SOURCE_TERMINATE,
+                               SOURCE_SCREENSHOT, SOURCE_POWEROFF_REQ, SOURCE_CALL_STROBO};
 
-struct WakeUp {
-    std::atomic<int>& fd;
-    Sources source;
-};
-const WakeUp wakeUps[] = {
-    {fdFlash, SOURCE_FLASH},           {fdBattery, SOURCE_BATTERY},          {fdTerminate, SOURCE_TERMINATE},
-    {fdScreenshot, SOURCE_SCREENSHOT}, {fdPowerOffReq, SOURCE_POWEROFF_REQ}, {fdStrobo, SOURCE_CALL_STROBO},
-};
+std::mutex mutex;  // guards what follows; stop() closes no descriptor that somebody writes to
 
-std::atomic<int> poweroffSec = 0;
+/// What other threads write to, by source. There is nothing to write to before start and after stop.
+struct {
+    int fd = -1;
+} shared[txtSources.size()];
+
+int poweroffSec = 0;
+
+void share(Sources source, int fd) {
+    const std::lock_guard lock(mutex);
+    shared[source].fd = fd;
+}
+
+void wake(Sources source) {
+    const std::lock_guard lock(mutex);
+    signal(shared[source].fd);
+}
+
+/// With the mutex held.
+void setPoweroffTimer(int seconds) {
+    setTimer(shared[SOURCE_TIMER_POWEROFF].fd, seconds, 0, 0, 0);
+}
+
+auto findPoller(int fd) {
+    return std::find_if(pollers.begin(), pollers.end(), [fd](auto& poller) { return poller->m_fd == fd; });
+}
 
 /// poll() that a signal does not end.
 int wait(pollfd* fds, size_t count, int timeout) {
@@ -81,21 +92,22 @@ bool start() try {
     const int fdTimerMain = createTimer(SOURCE_TIMER_MAIN);
     if (fdTimerMain < 0) return false;
     setTimer(fdTimerMain, 1, 0, 1, 0);
-    fdPoweroff = createTimer(SOURCE_TIMER_POWEROFF);
+    const int fdPoweroff = createTimer(SOURCE_TIMER_POWEROFF);
     if (fdPoweroff < 0) return false;
+    share(SOURCE_TIMER_POWEROFF, fdPoweroff);
     registerPoller(std::make_unique<PollerForKeyboard>(openKeypad()));
     if (gpio::create()) registerPoller(std::make_unique<PollerForGpio>(gpio::usbCable, SOURCE_USB_PLUG));
-    for (const WakeUp& wakeUp : wakeUps)
-        wakeUp.fd = registerPoller(std::make_unique<PollerForEvent>(wakeUp.source));
+    for (const Sources source : wakeUps)
+        share(source, registerPoller(std::make_unique<PollerForEvent>(source)));
     return true;
 } catch (const std::runtime_error&) {
     return false;  // the log has the reason
 }
 
 bool stop() {
-    fdPoweroff = -1;
-    for (const WakeUp& wakeUp : wakeUps)
-        wakeUp.fd = -1;
+    share(SOURCE_TIMER_POWEROFF, -1);
+    for (const Sources source : wakeUps)
+        share(source, -1);
     releasePollers();
     return gpio::destroy();
 }
@@ -148,27 +160,27 @@ void throwKeyboardMessages() {
 }
 
 void signalFlash() {
-    signal(fdFlash);
+    wake(SOURCE_FLASH);
 }
 
 void signalBattery() {
-    signal(fdBattery);
+    wake(SOURCE_BATTERY);
 }
 
 void signalTerminate() {
-    signal(fdTerminate);
+    wake(SOURCE_TERMINATE);
 }
 
 void signalScreenshot() {
-    signal(fdScreenshot);
+    wake(SOURCE_SCREENSHOT);
 }
 
 void signalPowerOffReq() {
-    signal(fdPowerOffReq);
+    wake(SOURCE_POWEROFF_REQ);
 }
 
 void signalStrobo() {
-    signal(fdStrobo);
+    wake(SOURCE_CALL_STROBO);
 }
 
 void signal(int fd) try {
@@ -179,16 +191,19 @@ void signal(int fd) try {
 }
 
 void setPoweroffTimeout(int seconds) {
+    const std::lock_guard lock(mutex);
     poweroffSec = seconds;
-    resetPowerManagement();
+    setPoweroffTimer(poweroffSec);
 }
 
 void resetPowerManagement() {
-    setTimer(fdPoweroff, poweroffSec, 0, 0, 0);
+    const std::lock_guard lock(mutex);
+    setPoweroffTimer(poweroffSec);
 }
 
 void disablePowerManagement() {
-    setTimer(fdPoweroff, 0, 0, 0, 0);
+    const std::lock_guard lock(mutex);
+    setPoweroffTimer(0);
 }
 
 void Light() {
@@ -223,7 +238,7 @@ int registerPoller(std::unique_ptr<Poller> poller) {
 }
 
 void unregisterPoller(int fd) {
-    const auto found = std::find_if(pollers.begin(), pollers.end(), [fd](auto& p) { return p->m_fd == fd; });
+    const auto found = findPoller(fd);
     if (found == pollers.end()) return;
     pollers.erase(found);
     syncFds();
@@ -248,7 +263,7 @@ void blockEvents(int ticks) {
 }
 
 Poller* getPollerByFd(int fd) {
-    const auto found = std::find_if(pollers.begin(), pollers.end(), [fd](auto& p) { return p->m_fd == fd; });
+    const auto found = findPoller(fd);
     return found == pollers.end() ? nullptr : found->get();
 }
 

@@ -83,12 +83,11 @@ void PollerForKeyboard::process(Event& event) {
     std::array<input_event, 128> records;
     const ssize_t size = ::read(m_fd, records.data(), sizeof records);
     if (size == 0) base::checkRead(m_fd, name(), size, sizeof records);
-    const ssize_t count = size / ssize_t{sizeof(input_event)};
     if (size < 0 || size % sizeof(input_event) != 0) base::checkRead(m_fd, name(), size, sizeof(input_event));
 
     event.source = SOURCE_OTHER;
     m_last.code = 0;
-    for (const input_event& record : std::span(records).first(count)) {
+    for (const input_event& record : std::span(records).first(size / sizeof(input_event))) {
         if (record.type != EV_KEY) continue;
         if (record.code == m_last.code && record.value == m_last.value) continue;
         m_last.code = record.code;

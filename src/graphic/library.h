@@ -3,7 +3,6 @@
 #include <directfb.h>
 
 #include "base/lg.h"
-#include "graphic/geometry.h"
 #include "graphic/surface.h"
 
 // The display library, for the inside of `graphic`.
@@ -17,8 +16,5 @@ bool check(DFBResult result, base::lg::Place place = {});
 
 /// Makes a surface in memory; null when that fails.
 Handle<Surface> createSurface(int width, int height, DFBSurfacePixelFormat format);
-
-/// The whole of a surface.
-Rectangle area(Surface* surface);
 
 }  // namespace graphic

@@ -2,6 +2,8 @@
 
 #include <memory>
 
+#include "graphic/geometry.h"
+
 // What the display library calls IDirectFBSurface and IDirectFBFont. Its own header is needed only where they
 // are used directly.
 struct _IDirectFBSurface;
@@ -20,5 +22,8 @@ struct Release {
 /// Owns a surface or a font.
 template <class Object>
 using Handle = std::unique_ptr<Object, Release>;
+
+/// The whole of a surface.
+Rectangle area(Surface* surface);
 
 }  // namespace graphic

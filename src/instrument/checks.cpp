@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <set>
 
 #include "instrument/sensors.h"
 #include "kovra/measure/Pelta_Extensions.h"
@@ -35,9 +34,7 @@ struct Limit {
     void operator()(std::monostate) const {}
     void operator()(pelta::ErrorDetailLimitInt limit) const { int2str(limit.value, out); }
     void operator()(pelta::ErrorDetailLimitDouble limit) const { double2str(limit.value, out); }
-    void operator()(pelta::ErrorDetailLimitFreq limit) const {
-        double2str(limit.value * instrument::GetFreqUnitCoef(), out);
-    }
+    void operator()(pelta::ErrorDetailLimitFreq limit) const { freq2str(limit.value, out); }
     void operator()(pelta::ErrorDetailLimitSpeed limit) const {
         double2str(limit.value * instrument::GetSpeedUnitCoef(), out);
     }
@@ -66,6 +63,16 @@ template <class Record, class Id>
 bool Check(const Record& record, Checker<Record> check, Caption<Id> caption, Lines& lines) {
     lines.clear();
     return AddErrors(record, check, caption, lines);
+}
+
+/// The same for the records of several sensors.
+template <class Record, class Id>
+bool Check(const std::vector<Record>& records, Checker<Record> check, Caption<Id> caption, Lines& lines) {
+    lines.clear();
+    bool passed = true;
+    for (const Record& record : records)
+        passed &= AddErrors(record, check, caption, lines);
+    return passed;
 }
 
 bool Require(bool passed, const std::string& message, Lines& lines) {
@@ -113,6 +120,16 @@ void AddUserUnit(const std::vector<Sensor>& sensors, const DataCellTypeParam& de
     if (found != sensors.end()) units.push_back(found->unit);
 }
 
+template <class Sensor>
+void Store(const std::vector<Sensor>& sensors, const std::set<uint32_t>& channels, Sensor* place) {
+    for (uint32_t channel = 0; channel < sensors.size(); ++channel) {
+        if (!channels.contains(channel))
+            place[channel].unit = Unit::no_unit;
+        else if (place[channel] != sensors[channel])
+            place[channel] = sensors[channel];
+    }
+}
+
 }  // namespace
 
 bool CheckDatacell(const DataCellTypeParam& definition, Lines& lines) {
@@ -152,16 +169,18 @@ bool CheckStrobo(const instrument::StroboSettings& settings, Lines& lines) {
 }
 
 bool CheckSensors(const DataCellTypeParam& definition, Lines& lines) {
+    if (definition.IsAc()) return CheckAcSensors(GetAcSensors(definition), lines);
+    if (definition.IsDc()) return CheckDcSensors(GetDcSensors(definition), lines);
     lines.clear();
-    bool passed = true;
-    if (definition.IsAc()) {
-        for (const ACSensorParam& sensor : GetAcSensors(definition))
-            passed &= AddErrors(sensor, pelta::CheckAcSensor, acparam2str, lines);
-    } else if (definition.IsDc()) {
-        for (const DCSensorParam& sensor : GetDcSensors(definition))
-            passed &= AddErrors(sensor, pelta::CheckDcSensor, dcparam2str, lines);
-    }
-    return passed;
+    return true;
+}
+
+bool CheckAcSensors(const std::vector<ACSensorParam>& sensors, Lines& lines) {
+    return Check(sensors, pelta::CheckAcSensor, acparam2str, lines);
+}
+
+bool CheckDcSensors(const std::vector<DCSensorParam>& sensors, Lines& lines) {
+    return Check(sensors, pelta::CheckDcSensor, dcparam2str, lines);
 }
 
 bool CheckPpr(const DataCellTypeParam& definition, double pulsesPerRotation, Lines& lines) {
@@ -241,6 +260,16 @@ int GetIntegrations(const DataCellTypeParam& definition) {
 void Fit(DataCellTypeParam& definition) {
     float* highpass = definition.GetHighpassAddr();
     if (highpass && GetIntegrations(definition) > 0) *highpass = std::max(*highpass, 1.0f);
+}
+
+void StoreSensors(kovra::MeasPlaceParam& place, const std::set<uint32_t>& acChannels,
+                  const std::set<uint32_t>& dcChannels) {
+    Store(instrument::GetAcs(), acChannels, place.ac);
+    Store(instrument::GetDcs(), dcChannels, place.dc);
+}
+
+void StoreSensorsAc(kovra::MeasPlaceParam& place, uint32_t channel) {
+    StoreSensors(place, {channel}, {});
 }
 
 }  // namespace wrapper

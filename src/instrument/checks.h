@@ -1,13 +1,13 @@
 #pragma once
 
+#include <set>
 #include <string>
 #include <vector>
 
 #include "instrument/global.h"
 #include "instrument/modules.h"
 #include "kovra/measure/Kovra_DataCellTypeParam.h"
-#include "kovra/measure/Kovra_Sensors.h"
-#include "kovra/measure/Kovra_TriggerParam.h"
+#include "kovra/project/Kovra_MeasPlaceParam.h"
 
 // Whether settings are right, and whether the instrument's sensors can measure what is asked of them. What is
 // wrong comes as lines for the user.
@@ -27,8 +27,10 @@ bool CheckTrigger(const kovra::TriggerParam& trigger, Lines& lines);
 bool CheckGlobal(const instrument::GlobalSettings& settings, Lines& lines);
 bool CheckStrobo(const instrument::StroboSettings& settings, Lines& lines);
 
-/// The same for the instrument's sensors that a measurement uses.
+// The same for several sensors; the first for those of the instrument that a measurement uses.
 bool CheckSensors(const kovra::DataCellTypeParam& definition, Lines& lines);
+bool CheckAcSensors(const std::vector<kovra::ACSensorParam>& sensors, Lines& lines);
+bool CheckDcSensors(const std::vector<kovra::DCSensorParam>& sensors, Lines& lines);
 
 // A measurement with the instrument's sensors, trigger and tacho. These add a line at most.
 
@@ -51,5 +53,12 @@ void RepairUnit(kovra::DataCellTypeParam& definition);  // takes the first of th
 /// How often the signal is integrated on its way from the sensors to the unit.
 int GetIntegrations(const kovra::DataCellTypeParam& definition);
 void Fit(kovra::DataCellTypeParam& definition);  // integrating needs a high-pass of 1 Hz at least
+
+// Keeping the instrument's sensors with a measuring place.
+
+/// Copies those on the given channels; on its other channels the place has none then.
+void StoreSensors(kovra::MeasPlaceParam& place, const std::set<uint32_t>& acChannels,
+                  const std::set<uint32_t>& dcChannels);
+void StoreSensorsAc(kovra::MeasPlaceParam& place, uint32_t channel);  // one AC sensor only
 
 }  // namespace wrapper

@@ -1,6 +1,8 @@
 #include "instrument/configfile.h"
 
+#include <algorithm>
 #include <cfloat>
+#include <cmath>
 
 #include "base/lg.h"
 #include "base/paths.h"
@@ -9,7 +11,7 @@
 
 namespace instrument {
 
-base::Config config;
+base::Config cfg;
 
 namespace {
 bool writable = true;
@@ -18,24 +20,39 @@ bool writable = true;
 void ReadConfig() {
     const std::string& path = base::paths::cfgfile;
     // A file that is there but cannot be read holds calibrations. The next start may read it.
-    writable = config.Read(path) || !kovra::ExistsPath(path);
-    if (!writable) base::lg::failedCall("config.Read(path)");
+    writable = cfg.Read(path) || !kovra::ExistsPath(path);
+    if (!writable) base::lg::failedCall("cfg.Read(path)");
 }
 
 void WriteConfig() {
     const std::string& path = base::paths::cfgfile;
     if (!writable)
         base::lg::text(base::lg::error, "%s was not readable and is left alone", path.c_str());
-    else if (!config.Write(path))
-        base::lg::failedCall("config.Write(path)");
+    else if (!cfg.Write(path))
+        base::lg::failedCall("cfg.Write(path)");
 }
 
 template <class T>
 void Section::Exchange(const char* key, T& value, Get<T> get, Set<T> set) const {
     if (m_save)
-        (config.*set)(m_name, key, value);
+        (cfg.*set)(m_name, key, value);
     else
-        (config.*get)(m_name, key, value);
+        (cfg.*get)(m_name, key, value);
+}
+
+// The file's getters take what is no number for one that is not set. A sensor with such a sensitivity would
+// show 0 for everything, so the default stays; where that is "not set", nothing is lost.
+template <class T>
+void Section::ExchangeReal(const char* key, T& value, Get<T> get, Set<T> set) const {
+    if (m_save) return (cfg.*set)(m_name, key, value);
+    T number;
+    const int count = (cfg.*get)(m_name, key, number);
+    if (count == 1 && std::isfinite(number)) {
+        value = number;
+    } else if (count >= 0) {
+        base::lg::text(base::lg::error, "[%s] %s is no number: %s", m_name.c_str(), key,
+                       cfg.GetValue(m_name, key));
+    }
 }
 
 void Section::Key(const char* key, bool& value) const {
@@ -55,18 +72,18 @@ void Section::Key(const char* key, uint8_t& value) const {
 }
 
 void Section::Key(const char* key, float& value) const {
-    Exchange(key, value, &base::Config::GetFloat, &base::Config::SetFloat);
+    ExchangeReal(key, value, &base::Config::GetFloat, &base::Config::SetFloat);
 }
 
 void Section::Key(const char* key, double& value) const {
-    Exchange(key, value, &base::Config::GetDouble, &base::Config::SetDouble);
+    ExchangeReal(key, value, &base::Config::GetDouble, &base::Config::SetDouble);
 }
 
 void Section::Key(const char* key, std::string& value) const {
-    if (m_save)
-        config.SetStr(m_name, key, value);
-    else
-        config.GetStr(m_name, key, value);
+    if (!m_save) return cfg.GetStr(m_name, key, value);
+    std::string line = value;  // a name from somebody else's file may have several
+    std::ranges::replace(line, '\n', ' ');
+    cfg.SetStr(m_name, key, line);
 }
 
 void Section::Key(const char* key, kovra::Unit& value) const {

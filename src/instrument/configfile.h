@@ -12,7 +12,7 @@
 namespace instrument {
 
 /// What stands in the file, with all changes since it was read.
-extern base::Config config;
+extern base::Config cfg;
 
 void ReadConfig();
 void WriteConfig();  // does nothing for a file that is there but could not be read
@@ -23,18 +23,26 @@ void InitSensors();
 void InitGlobal();
 void InitModules();
 
+// Single sections, from and to `cfg`.
+void LoadSensors();
+void SaveSensors();
+void SaveStrobo(const StroboSettings& settings);
+void SaveVesko(const kovra::VeskoParam& settings);
+void SaveUltrasound(const UltrasoundSettings& settings, const kovra::ACSensorParam& sensor);
+
 /// A section that a record is loaded from, or saved to.
 class Section {
 public:
     Section(std::string name, bool save) : m_name(std::move(name)), m_save(save) {}
 
-    // A missing key leaves the field as it is.
+    // A missing key leaves the field as it is, and so does a value that is empty or nonsense where a number
+    // belongs.
 
     void Key(const char* key, bool& value) const;
     void Key(const char* key, int32_t& value) const;
     void Key(const char* key, uint32_t& value) const;
     void Key(const char* key, uint8_t& value) const;
-    void Key(const char* key, float& value) const;   // empty when it is not set
+    void Key(const char* key, float& value) const;   // saved as empty when it is not set
     void Key(const char* key, double& value) const;  // likewise
     void Key(const char* key, std::string& value) const;
     void Key(const char* key, kovra::Unit& value) const;  // as JSON
@@ -63,6 +71,8 @@ private:
 
     template <class T>
     void Exchange(const char* key, T& value, Get<T> get, Set<T> set) const;
+    template <class T>
+    void ExchangeReal(const char* key, T& value, Get<T> get, Set<T> set) const;
 
     std::string m_name;
     bool m_save;

@@ -35,7 +35,7 @@ constexpr pelta::LimitsLowEqHighEq<int32_t, pelta::ErrorDetailLimitInt> poweroff
 GlobalSettings global;
 Unit speedUnit = Unit::herz;
 Unit freqUnit = Unit::herz;
-Modules openModule = Modules::None;
+Modules actual_modul = Modules::None;
 
 /// Puts the default into each setting of `repaired` that fails; null for none.
 void Test(const GlobalSettings& settings, pelta::ErrorList& list, GlobalSettings* repaired) {
@@ -58,22 +58,14 @@ Unit Resolve(kovra::UnitIdEnum& id) {
     return Unit::Create(id, kovra::PrefixNone);
 }
 
-void Apply() {
-    speedUnit = Resolve(global.speedUnit);
-    freqUnit = Resolve(global.freqUnit);
-    kovra::SpeedParam::unitOfNew = speedUnit;
-    events::setPoweroffTimeout(global.poweroff * secondsPerMinute);
-    setBackground(global.background);
-}
-
 /// An older file has a setting of its own for what is a bit of the advanced ones now.
 void TakeOldSaveQuestion() {
     constexpr const char* key = "save data dialog";
     bool ask = true;
-    config.GetBool(sectionName, key, ask);
+    cfg.GetBool(sectionName, key, ask);
     if (ask) return;
     global.advanced |= advancedNoSaveQuestion;
-    config.EraseElement(sectionName, key);
+    cfg.EraseElement(sectionName, key);
 }
 
 }  // namespace
@@ -89,7 +81,7 @@ void InitGlobal() {
     if (!limits::poweroff.Check(0, global.poweroff, dropped)) global.poweroff = GlobalSettings::def.poweroff;
 
     text::loadlang(global.language);  // without any language file the texts are English
-    Apply();
+    OnGlobal();
     Save(sectionName, global);
 }
 
@@ -100,9 +92,25 @@ const GlobalSettings& GetGlobal() {
 void SetGlobal(const GlobalSettings& settings, bool reloadLanguage) {
     if (reloadLanguage || settings.language != global.language) text::loadlang(settings.language);
     global = settings;
-    Apply();
     Save(sectionName, global);
     WriteConfig();
+    OnGlobal();
+}
+
+void OnGlobal() {
+    SetSpeedUnit();
+    SetFreqUnit();
+    events::setPoweroffTimeout(global.poweroff * secondsPerMinute);
+    setBackground(global.background);
+}
+
+void SetSpeedUnit() {
+    speedUnit = Resolve(global.speedUnit);
+    kovra::SpeedParam::unitOfNew = speedUnit;
+}
+
+void SetFreqUnit() {
+    freqUnit = Resolve(global.freqUnit);
 }
 
 bool CheckGlobal(const GlobalSettings& settings, pelta::ErrorList& list) {
@@ -110,9 +118,10 @@ bool CheckGlobal(const GlobalSettings& settings, pelta::ErrorList& list) {
     return list.empty();
 }
 
-void RepairGlobal(GlobalSettings& settings) {
-    pelta::ErrorList dropped;
-    Test(settings, dropped, &settings);
+pelta::ErrorList RepairGlobal(GlobalSettings& settings) {
+    pelta::ErrorList list;
+    Test(settings, list, &settings);
+    return list;
 }
 
 const Unit& GetSpeedUnit() {
@@ -168,12 +177,12 @@ double recalcPhaseByRange(double degrees) {
 }
 
 Modules GetModul() {
-    return openModule;
+    return actual_modul;
 }
 
 bool SetModul(Modules module) {
     if (module > Modules::Ultrasound) return false;
-    openModule = module;
+    actual_modul = module;
     return true;
 }
 

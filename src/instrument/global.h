@@ -5,6 +5,7 @@
 #include <string>
 
 #include "kovra/core/Kovra_Unit.h"
+#include "kovra/measure/Kovra_Enums.h"
 #include "kovra/measure/Pelta_Limits.h"
 #include "text/DateTimeFormater.h"
 
@@ -72,10 +73,15 @@ const GlobalSettings& GetGlobal();
 /// `reloadLanguage` asks for it.
 void SetGlobal(const GlobalSettings& settings, bool reloadLanguage);
 
+/// Lets the program follow the settings: both units, the power-off timer and the background.
+void OnGlobal();
+void SetSpeedUnit();  // new speed measurements get it, too
+void SetFreqUnit();
+
 /// Adds an error for every setting that is out of its limits, and answers whether the list is empty then.
 bool CheckGlobal(const GlobalSettings& settings, pelta::ErrorList& list);
-/// Puts the default into each such setting.
-void RepairGlobal(GlobalSettings& settings);
+/// Puts the default into each such setting, and answers the errors.
+pelta::ErrorList RepairGlobal(GlobalSettings& settings);
 
 /// Colours the screen; to be set by the graphics.
 inline std::function<void(Backgrounds)> setBackground = [](Backgrounds) {};
@@ -97,6 +103,11 @@ const kovra::ValueTypes& GetValType();
 
 PhaseRanges GetPhaseRange();
 double recalcPhaseByRange(double degrees);  // from above -180 up to 180 degrees into the chosen range
+
+/// Whether the user may choose measurements of this kind.
+constexpr bool isEnabledType(kovra::DataType) {
+    return true;
+}
 
 // The module that is open.
 

@@ -6,7 +6,6 @@
 #include "instrument/configfile.h"
 #include "kovra/core/Kovra_Fileutils.h"
 #include "kovra/core/Kovra_Stream.h"
-#include "wrapper/texts/exceptions.h"
 
 namespace instrument {
 
@@ -20,10 +19,8 @@ constexpr const char* ultrasoundSensorSection = "Ultrasound Sensor";
 
 constexpr pelta::LimitsValues<StroboSources> stroboSources{{StroboSources::User, StroboSources::Tacho}};
 
-void SaveUltrasound(const UltrasoundSettings& settings, const kovra::ACSensorParam& sensor) {
-    Save(ultrasoundSection, settings);
-    Save(ultrasoundSensorSection, sensor);
-}
+kovra::MeasTemplates measTemplates;
+bool measTemplatesInitialized = false;
 
 kovra::MeasTemplates ReadTemplates(const std::string& path) {
     base::lg::text(base::lg::trace, "Loading: %s...", path.c_str());
@@ -37,27 +34,17 @@ kovra::MeasTemplates ReadTemplates(const std::string& path) {
     return templates;
 }
 
-kovra::MeasTemplates LoadTemplates() {
-    kovra::MeasTemplates templates;
-    const std::string path = base::paths::getMeasTempl();
-    try {
-        if (kovra::ExistsPath(path)) templates = ReadTemplates(path);
-    } catch (const base::Exception& exception) {
-        showException(std::string("Error while loading ") + base::paths::measTemplName, exception);
-    }
-    if (templates.Count() == 0) templates.InitWithFactoryItems();
-    return templates;
-}
-
 }  // namespace
 
 void InitModules() {
-    config.GetSection(balancerSection);  // empty until the first balancing job
+    cfg.GetSection(balancerSection);  // empty until the first balancing job
 
     StroboSettings strobo;
-    LoadAndSave(stroboSection, strobo);
+    LoadStrobo(strobo);
+    SaveStrobo(strobo);
     kovra::VeskoParam vesko;
-    LoadAndSave(veskoSection, vesko);
+    LoadVesko(vesko);
+    SaveVesko(vesko);
     UltrasoundSettings ultrasound;
     kovra::ACSensorParam sensor;
     LoadUltrasound(ultrasound, sensor);
@@ -84,8 +71,12 @@ void LoadStrobo(StroboSettings& settings) {
     Load(stroboSection, settings);
 }
 
-void SetStrobo(const StroboSettings& settings) {
+void SaveStrobo(const StroboSettings& settings) {
     Save(stroboSection, settings);
+}
+
+void SetStrobo(const StroboSettings& settings) {
+    SaveStrobo(settings);
     WriteConfig();
 }
 
@@ -94,9 +85,10 @@ bool CheckStrobo(const StroboSettings& settings, pelta::ErrorList& list) {
     return list.empty();
 }
 
-void RepairStrobo(StroboSettings& settings) {
+pelta::ErrorList RepairStrobo(StroboSettings& settings) {
     pelta::ErrorList errors;
     if (!CheckStrobo(settings, errors)) settings.source = StroboSettings::def.source;
+    return errors;
 }
 
 void LoadVesko(kovra::VeskoParam& settings) {
@@ -104,8 +96,12 @@ void LoadVesko(kovra::VeskoParam& settings) {
     Load(veskoSection, settings);
 }
 
-void SetVesko(const kovra::VeskoParam& settings) {
+void SaveVesko(const kovra::VeskoParam& settings) {
     Save(veskoSection, settings);
+}
+
+void SetVesko(const kovra::VeskoParam& settings) {
+    SaveVesko(settings);
     WriteConfig();
 }
 
@@ -116,6 +112,11 @@ void LoadUltrasound(UltrasoundSettings& settings, kovra::ACSensorParam& sensor) 
     Load(ultrasoundSensorSection, sensor);
 }
 
+void SaveUltrasound(const UltrasoundSettings& settings, const kovra::ACSensorParam& sensor) {
+    Save(ultrasoundSection, settings);
+    Save(ultrasoundSensorSection, sensor);
+}
+
 void SetUltrasound(const UltrasoundSettings& settings, const kovra::ACSensorParam& sensor) {
     SaveUltrasound(settings, sensor);
     WriteConfig();
@@ -123,13 +124,25 @@ void SetUltrasound(const UltrasoundSettings& settings, const kovra::ACSensorPara
 
 std::string GetAccessCode() {
     std::string code = "302";
-    config.GetStr("Info", "access code", code);
+    cfg.GetStr("Info", "access code", code);
     return code;
 }
 
 const kovra::MeasTemplates& GetMeasTemplates() {
-    static const kovra::MeasTemplates templates = LoadTemplates();
-    return templates;
+    if (!measTemplatesInitialized) InitMeasTemplates();
+    return measTemplates;
+}
+
+void InitMeasTemplates() {
+    const std::string path = base::paths::getMeasTempl();
+    try {
+        if (kovra::ExistsPath(path)) measTemplates = ReadTemplates(path);
+    } catch (const base::Exception& exception) {
+        measTemplates.Clear();
+        wrapper::ShowException(std::string("Error while loading ") + base::paths::measTemplName, exception);
+    }
+    if (measTemplates.Count() == 0) measTemplates.InitWithFactoryItems();
+    measTemplatesInitialized = true;
 }
 
 }  // namespace instrument

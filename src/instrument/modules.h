@@ -1,7 +1,5 @@
 #pragma once
 
-#include <exception>
-#include <functional>
 #include <string>
 
 #include "kovra/measure/Kovra_KindParams.h"
@@ -9,6 +7,7 @@
 #include "kovra/measure/Kovra_Sensors.h"
 #include "kovra/measure/Pelta_Limits.h"
 #include "kovra/project/Kovra_BalancerRecords.h"
+#include "wrapper/texts/exceptions.h"
 
 // What single modules keep in the configuration file. A module loads its settings when it opens and works
 // with its own copy. All of it is for the GUI thread.
@@ -37,7 +36,7 @@ enum class StroboParams : int32_t { Source = 0 };
 void LoadStrobo(StroboSettings& settings);
 void SetStrobo(const StroboSettings& settings);
 bool CheckStrobo(const StroboSettings& settings, pelta::ErrorList& list);
-void RepairStrobo(StroboSettings& settings);
+pelta::ErrorList RepairStrobo(StroboSettings& settings);  // answers the errors
 
 // Machine diagnosis.
 
@@ -58,16 +57,15 @@ void SetUltrasound(const UltrasoundSettings& settings, const kovra::ACSensorPara
 
 // Information.
 
-/// The digits that open its development page. They are changed in the file only, by hand.
+/// The digits, 0 to 3, that open its development page. They are changed in the file only, by hand.
 std::string GetAccessCode();
 
 // Measurement templates.
 
-/// Those of the templates file, or the program's own. The file is read once.
+/// Those of the templates file, or the program's own. The file is read at the first call.
 const kovra::MeasTemplates& GetMeasTemplates();
+void InitMeasTemplates();  // reads it again
 
-/// Shows the user what went wrong; to be set by the interface.
-inline std::function<void(const std::string& caption, const std::exception& exception)> showException =
-    [](const std::string&, const std::exception&) {};
+inline auto& showException = wrapper::ShowException;  // as the screens call it
 
 }  // namespace instrument

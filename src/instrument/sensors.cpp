@@ -52,14 +52,22 @@ void InitSensors() {
     mp = MeasPlaceParam::def;
     acChecks = dcChecks = {};
 
-    config.GetUint(sensorsSection, prolongationKey, mp.prolongation);
-    config.SetUint(sensorsSection, prolongationKey, mp.prolongation);
+    LoadSensors();
+    SaveSensors();
     for (int channel = 0; channel < acCnt; ++channel)
         LoadAndSave(AcSection(channel), mp.ac[channel]);
     for (int channel = 0; channel < dcCnt; ++channel)
         LoadAndSave(DcSection(channel), mp.dc[channel]);
     LoadAndSave(tachoSection, mp.tacho);
     LoadAndSave(triggerSection, mp.trigger);
+}
+
+void LoadSensors() {
+    cfg.GetUint(sensorsSection, prolongationKey, mp.prolongation);
+}
+
+void SaveSensors() {
+    cfg.SetUint(sensorsSection, prolongationKey, mp.prolongation);
 }
 
 MeasPlaceParam& GetMp() {
@@ -208,7 +216,7 @@ void SetSettlingProlongation(uint32_t seconds) {
     if (seconds == mp.prolongation) return;
     base::lg::text(base::lg::trace, "set settling prolongation %u sec", seconds);
     mp.prolongation = seconds;
-    config.SetUint(sensorsSection, prolongationKey, seconds);
+    SaveSensors();
     WriteConfig();
 }
 

@@ -2,6 +2,7 @@
 
 #include <ctime>
 
+// What the system knows of files and volumes.
 namespace posix {
 
 /// When the file was last changed; 0 when it cannot be examined.

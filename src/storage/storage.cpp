@@ -37,6 +37,7 @@ std::atomic<bool> fLocked = false;
 std::atomic<bool> fDisabled = false;
 std::atomic<bool> fInitialized = false;
 
+std::mutex pcMutex;    // held while the PC gets the disk: a lock comes before that or after it
 std::mutex diskMutex;  // one mounts or unmounts at a time
 std::string padev;     // the device mounted last, empty when it is not known
 
@@ -111,6 +112,7 @@ bool TakeFromPc() {
 }
 
 bool GiveToPc() {
+    const std::lock_guard lock(pcMutex);
     if (fLocked) {
         text(trace, "StorageThread usb pluged but locked");
         SetState(STATE_PC_PENDING);
@@ -218,6 +220,7 @@ bool IsInitialized() {
 }
 
 void Lock() {
+    const std::lock_guard lock(pcMutex);
     fLocked = true;
 }
 

@@ -38,7 +38,8 @@ States GetState();
 void SetState(States state);
 bool IsInitialized();  // the thread has looked at the cable
 
-// While it is locked the instrument keeps the disk, whatever the cable does.
+// While it is locked the instrument keeps the disk, whatever the cable does. One that is on its way to the PC
+// is there when Lock returns.
 void Lock();
 void Unlock();
 bool IsLocked();

@@ -6,6 +6,7 @@
 #include "kovra/core/Kovra_Filetime.h"
 #include "text/formater.h"
 
+// Dates and times as texts. In the order of the global settings they come from wrapper/texts/times.h.
 namespace text {
 
 /// The order of a date, as the user chooses it. With the last one goes the 12-hour clock.

@@ -46,6 +46,11 @@ TEST_F(Files, KeepTheReasonOfAFailure) {
     EXPECT_EQ(Logged().back(), "3 File: error write 1 bytes to file " + folder.Path("no/x") +
                                    " - errno 9 (Bad file descriptor)");
 
+    EXPECT_TRUE(File("/dev/null/x").unlink()) << "there can be no such file";
+    File folderOfFiles(folder.Path());
+    EXPECT_FALSE(folderOfFiles.unlink());
+    EXPECT_EQ(folderOfFiles.lastError(), EISDIR);
+
     File full("/dev/full");
     EXPECT_TRUE(full.open("wb"));
     EXPECT_TRUE(full.write("abc", 3)) << "into the buffer";

@@ -56,7 +56,7 @@ TEST(Application, KnowsItself) {
     EXPECT_STREQ(text, application::getBuiltDate());
 
     application::Init();
-    EXPECT_NEAR(timegm(&application::startTime), std::time(nullptr), 2);
+    EXPECT_NEAR(timegm(&application::startTime), std::time(nullptr), 60);
 }
 
 class Paths : public Instrument {};

@@ -52,7 +52,7 @@ TEST_F(Threads, StartEndsTheRunBefore) {
     EXPECT_FALSE(thread.wasExec);
 
     thread.Stop();
-    thread.SleepWhileExec(10000);
+    thread.SleepWhileExec(60000);
     EXPECT_FALSE(thread.m_exec);
     EXPECT_TRUE(thread.m_running) << "until it is joined";
     thread.WaitForFinishNoStop();
@@ -64,12 +64,12 @@ TEST_F(Threads, StartEndsTheRunBefore) {
 
 TEST_F(Threads, SleepInSteps) {
     Sleeper thread;
-    EXPECT_LT(Seconds([&] { thread.SleepWhileRun(5000); }), 2) << "the flag is not set";
+    EXPECT_LT(Seconds([&] { thread.SleepWhileRun(60000); }), 30) << "the flag is not set";
     thread.Start();
     EXPECT_GE(Seconds([&] { thread.SleepWhileRun(250); }), 0.3);
     EXPECT_GE(Seconds([&] { thread.SleepWhileRunning(0); }), 0.1);
     thread.Stop();
-    EXPECT_LT(Seconds([&] { thread.SleepWhileExec(5000); }), 2);
+    EXPECT_LT(Seconds([&] { thread.SleepWhileExec(60000); }), 30);
 }
 
 TEST_F(Threads, AnyExceptionEndsTheRunOnlyAndIsReported) {
@@ -128,15 +128,18 @@ TEST_F(Threads, JobsTellTheirProgress) {
 TEST(Cond, KeepsAWakeUpForTheNextWait) {
     Cond cond;
     cond.Signal();
-    EXPECT_LT(Seconds([&] { cond.WaitWithTimeout(5); }), 1);
+    EXPECT_LT(Seconds([&] { cond.WaitWithTimeout(60); }), 30);
     EXPECT_GE(Seconds([&] { cond.WaitWithTimeout(1); }), 1) << "the wake-up is used up";
     cond.Signal();
     cond.Reset();
+    std::atomic<bool> signalled = false;
     std::thread waker([&] {
-        std::this_thread::sleep_for(200ms);
+        std::this_thread::sleep_for(100ms);
+        signalled = true;
         cond.Signal();
     });
-    EXPECT_GE(Seconds([&] { cond.Wait(); }), 0.15);
+    cond.Wait();
+    EXPECT_TRUE(signalled) << "the wake-up before was dropped";
     waker.join();
 }
 

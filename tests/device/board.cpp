@@ -133,7 +133,7 @@ TEST_F(BoardLink, DrainsWhatIsLeft) {
         {{}, true, 2},
         {{0, 62, 5}, true, 4},
         {{62, -1}, false, 2},
-        {std::deque<int>(20000, 62), true, 10001},
+        {std::deque<int>(20000, 62), true, 10000},
     };
     timeScale = 1;
     for (const auto& rest : rests) {

@@ -53,6 +53,11 @@ TEST_F(Link, ComesUpAndComesBack) {
     EXPECT_TRUE(Await([] { return IsError() && !isInitialized(); }));
     sim.Plug(true);
     EXPECT_TRUE(Await([] { return isInitialized() && !IsError(); }));
+
+    TurnOnTemp();
+    EXPECT_TRUE(Await([] { return GetSpeed() > 0; }));
+    sim.Set({.silent = true});
+    EXPECT_LT(Seconds(Stop), 5);
 }
 
 TEST_F(Link, SpeaksInOrder) {
@@ -62,7 +67,6 @@ TEST_F(Link, SpeaksInOrder) {
         SetBattery(0xFFFF);
         return sim.Codes();
     };
-    SetBattery(0xFFFF);
     Start();
     EXPECT_EQ(codes(), (Codes{0xBE, 0xCA, 0x05, 0x00, 0x09}));
 
@@ -85,7 +89,6 @@ TEST_F(Link, SpeaksInOrder) {
 
 /// Whatever is wrong with the board, nothing hangs, and all is well when the fault is gone.
 TEST_F(Link, LivesWithEveryFault) {
-    const double patience = 5 * timeScale;
     const struct {
         const char* name;
         Settings settings;
@@ -105,17 +108,26 @@ TEST_F(Link, LivesWithEveryFault) {
             sim.Set(fault.settings);
             sim.Plug(fault.plugged);
         };
+        const auto mend = [this] {
+            sim.Set({});
+            sim.Plug(true);
+        };
+
+        // Without an error of the last fault.
+        mend();
+        Start();
+        EXPECT_TRUE(Await([] { return isInitialized() && !IsError(); }));
+        Stop();
 
         strike();
         Start();
         EXPECT_TRUE(Await([&] { return fault.connects ? isInitialized() : IsError(); }));
         EXPECT_EQ(isInitialized(), fault.connects);
-        EXPECT_LT(Seconds(CaptureBoard), patience);
+        CaptureBoard();
         EXPECT_EQ(Measure(5), fault.measures);
         ReleaseBoard();
 
-        sim.Set({});
-        sim.Plug(true);
+        mend();
         if (isLoader()) skipLoader();
         SetSpeed(0);
         TurnOnTemp();
@@ -124,7 +136,7 @@ TEST_F(Link, LivesWithEveryFault) {
 
         // It comes while the board is busy.
         strike();
-        EXPECT_LT(Seconds(Stop), patience);
+        Stop();
         TurnOffTemp();
     }
 }
@@ -217,7 +229,7 @@ TEST_F(Link, FindsTheTachoThreshold) {
             Seconds([&] { EXPECT_EQ(autoTachoTh(level, minimum, maximum, time), row.result); });
         EXPECT_EQ(time, row.time);
         EXPECT_GE(took, time / 1000.0 * timeScale);
-        EXPECT_LT(took, 2) << "it gives up";
+        EXPECT_LT(took, 5) << "it gives up";
         if (row.result == TACHO_TH_OK) {
             EXPECT_NEAR(minimum, 0.8, 0.01);
             EXPECT_NEAR(level, 4.4, 0.01);

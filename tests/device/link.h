@@ -61,6 +61,9 @@ protected:
         device::TurnOffTemp();
         device::SetBatteryInterval(60);
         device::Stop();
+        device::SetBattery(0xFFFF);  // as if nothing was ever read
+        device::SetTemp(0, 0);
+        device::SetSpeed(0);
         device::templog::stop();
         base::lg::stop();
         device::timeScale = 1;

@@ -19,9 +19,13 @@ using namespace events;
 using namespace std::chrono_literals;
 using Clock = std::chrono::steady_clock;
 
+/// The next event that is no tick of the main timer: on a slow machine those come at any time.
 Event Next(int timeout = -1) {
     Event event;
-    get(event, timeout);
+    for (int ticks = 0; ticks < 30; ++ticks) {
+        get(event, timeout);
+        if (event.source != SOURCE_TIMER_MAIN) break;
+    }
     return event;
 }
 
@@ -33,38 +37,51 @@ public:
 };
 
 TEST_F(Loop, TicksEachSecondAndTakesKeys) {
+    stop();
     const auto begin = Clock::now();
-    EXPECT_EQ(Next().source, SOURCE_TIMER_MAIN);
+    ASSERT_TRUE(start());
+    Event event;
+    EXPECT_TRUE(get(event, -1));
+    EXPECT_EQ(event.source, SOURCE_TIMER_MAIN);
+    EXPECT_TRUE(getPollerByFd(event.fd)->text().ends_with(", interval: 1 sec, 0 nsec"));
     Type({{KEY_F1, 1}});
-    const Event key = Next();
-    EXPECT_EQ(key.source, SOURCE_KEYBOARD);
-    EXPECT_EQ(key.code, KEY_F1);
-    EXPECT_EQ(key.value, 1);
-    EXPECT_EQ(Next().source, SOURCE_TIMER_MAIN);
-    const auto time = Clock::now() - begin;
-    EXPECT_GE(time, 1990ms);
-    EXPECT_LT(time, 2900ms);
+    EXPECT_TRUE(get(event, -1));
+    EXPECT_EQ(event.source, SOURCE_KEYBOARD);
+    EXPECT_EQ(event.code, KEY_F1);
+    EXPECT_EQ(event.value, 1);
+    EXPECT_TRUE(get(event, -1));
+    EXPECT_EQ(event.source, SOURCE_TIMER_MAIN);
+    EXPECT_EQ(event.code, KEY_F1) << "a tick leaves the fields of a key as they were";
+    EXPECT_GE(Clock::now() - begin, 2s);
 }
 
-TEST_F(Loop, StopsCleanly) {
-    setPoweroffTimeout(1000);
-    stop();
-    Event event;
-    EXPECT_FALSE(get(event, -1));
-    throwKeyboardMessages();
-    // Other threads may come late, when the descriptors are somebody else's.
-    std::vector<int> strangers(20);
-    for (int& fd : strangers)
-        fd = eventfd(0, EFD_NONBLOCK);
-    for (auto wakeUp : {signalFlash, signalBattery, signalTerminate, signalScreenshot, signalPowerOffReq,
-                        signalStrobo, resetPowerManagement})
-        wakeUp();
-    for (int fd : strangers) {
-        uint64_t count;
-        EXPECT_EQ(read(fd, &count, sizeof count), -1);
-        close(fd);
+TEST_F(Loop, StopsWhileOthersWakeIt) {
+    std::atomic<bool> done = false;
+    std::thread busy([&done] {
+        while (!done)
+            signalFlash();
+    });
+    for (int round = 0; round < 20; ++round) {
+        stop();
+        Event event;
+        EXPECT_FALSE(get(event, -1));
+        throwKeyboardMessages();
+        // Now the descriptors are somebody else's.
+        std::vector<int> strangers(20);
+        for (int& fd : strangers)
+            fd = eventfd(0, EFD_NONBLOCK);
+        for (auto wakeUp : {signalFlash, signalBattery, signalTerminate, signalScreenshot, signalPowerOffReq,
+                            signalStrobo, resetPowerManagement})
+            wakeUp();
+        for (int fd : strangers) {
+            uint64_t count;
+            EXPECT_EQ(read(fd, &count, sizeof count), -1);
+            close(fd);
+        }
+        EXPECT_TRUE(start());
     }
-    EXPECT_TRUE(start());
+    done = true;
+    busy.join();
     signalFlash();
     EXPECT_EQ(Pending(), List{SOURCE_FLASH});
 }
@@ -150,21 +167,22 @@ TEST_F(Loop, ASignalDoesNotEndTheWaiting) {
     struct sigaction handler = {}, old;
     handler.sa_handler = [](int) {};
     sigaction(SIGUSR1, &handler, &old);
+    constexpr int many = 1000;
     std::atomic<bool> done = false;
-    std::thread disturber([&done, self = pthread_self()] {
-        for (int i = 0; i < 50 && !done; ++i) {
+    int sent = 0;
+    std::thread disturber([&, self = pthread_self()] {
+        for (; sent < many && !done; ++sent) {
             std::this_thread::sleep_for(20ms);
             pthread_kill(self, SIGUSR1);
         }
     });
     const auto begin = Clock::now();
     EXPECT_EQ(Next(200).source, SOURCE_POLLTIMEOUT);
-    const auto time = Clock::now() - begin;
+    EXPECT_GE(Clock::now() - begin, 199ms);
     done = true;
     disturber.join();
     sigaction(SIGUSR1, &old, nullptr);
-    EXPECT_GE(time, 199ms);
-    EXPECT_LT(time, 1s);  // the signals do not begin the time anew
+    EXPECT_LT(sent, many) << "each signal began the time anew";
 }
 
 TEST_F(Loop, TimersExpireAsSet) {
@@ -196,15 +214,14 @@ TEST_F(Loop, RemovingTheSourceServedLastKeepsTheOthers) {
     EXPECT_EQ(Pending(), (List{SOURCE_CALL_STROBO, SOURCE_FLASH}));  // the rotation goes on where it was
 }
 
-TEST_F(Loop, AKeyPutsThePowerOffOff) {
+TEST_F(Loop, AKeyBeginsThePowerOffTimeAnew) {
     setPoweroffTimeout(1);
+    disablePowerManagement();
     const auto begin = Clock::now();
-    std::this_thread::sleep_for(500ms);
     Type({{KEY_F1, 1}});
-    EXPECT_EQ(Pending(), List{SOURCE_KEYBOARD});
-    while (Next().source != SOURCE_TIMER_POWEROFF) {
-    }
-    EXPECT_GE(Clock::now() - begin, 1490ms);
+    EXPECT_EQ(Next().source, SOURCE_KEYBOARD);
+    EXPECT_EQ(Next(5000).source, SOURCE_TIMER_POWEROFF);
+    EXPECT_GE(Clock::now() - begin, 1s);
     setPoweroffTimeout(0);
 }
 

@@ -23,8 +23,10 @@ TEST_F(Loop, LinesShowInTheirFiles) {
     EXPECT_FALSE(isLight());
     EXPECT_EQ(lines.Read("gpio175/value")[0], '1');
 
-    EXPECT_TRUE(gpio::pin_write(gpio::flashDisk, HIGH));
-    EXPECT_EQ(lines.Read("gpio52/value")[0], '1');
+    for (HighLow level : {HIGH, LOW}) {
+        EXPECT_TRUE(gpio::pin_write(gpio::flashDisk, level));
+        EXPECT_EQ(lines.Read("gpio52/value")[0], level == HIGH ? '1' : '0');
+    }
 }
 
 TEST_F(Loop, TheCableIsSeenByAll) {

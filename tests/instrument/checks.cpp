@@ -42,8 +42,8 @@ TEST_F(Checks, SayWhatIsWrongWithARecord) {
     EXPECT_EQ(lines, (Lines{"Tacho Trig Level [V]: must be less or equal to 10",
                             "Min Speed [RPM]: must be greater or equal to 0.6"}));
     EXPECT_FALSE(wrapper::CheckVesko({.vesko_channel = 3, .vesko_accHighpass = -1}, lines));
-    EXPECT_EQ(lines,
-              (Lines{"Channel: must be less or equal to 3", "Acc fmin [Hz]: must be greater or equal to 0"}));
+    EXPECT_EQ(lines, (Lines{"Channel: must be less or equal to 3",
+                            "Acc fmin [Hz]: must be greater or equal to none"}));
 
     DataCellTypeParam definition = Definition(DataType::Stat);
     definition.stat.stat_highpass = 2000;
@@ -153,6 +153,27 @@ TEST_F(Checks, KnowWhichUnitsTheSensorsGive) {
     definition.stat.stat_unit = Unit::V;
     wrapper::RepairUnit(definition);
     EXPECT_EQ(definition.GetUnit(), Unit::V);
+}
+
+TEST_F(Checks, KeepTheSensorsWithAPlace) {
+    *GetAc(1) = {.sensitivity = 50, .unit = Unit::mm_in_sec};
+    instrument::GetDc(2)->offset = 5;
+    const kovra::ACSensorParam old = {.sensitivity = 7, .name = "old"};
+    kovra::MeasPlaceParam place;
+    place.ac[0] = place.ac[1] = place.ac[3] = old;
+
+    wrapper::StoreSensors(place, {1}, {2, 3});
+    kovra::ACSensorParam none = old;
+    none.unit = Unit::no_unit;
+    EXPECT_EQ(place.ac[0], none);
+    EXPECT_EQ(place.ac[1], *GetAc(1));
+    EXPECT_EQ(place.ac[3], old) << "the instrument has no such input";
+    EXPECT_TRUE(place.dc[0].unit.IsNone());
+    EXPECT_EQ(place.dc[2], *instrument::GetDc(2));
+
+    wrapper::StoreSensorsAc(place, 0);
+    EXPECT_EQ(place.ac[0], *GetAc(0));
+    EXPECT_TRUE(place.ac[1].unit.IsNone() && place.dc[2].unit.IsNone());
 }
 
 TEST_F(Checks, FitTheHighpassToIntegrations) {

@@ -15,7 +15,7 @@ TEST(Strobo, IsCheckedAndRepaired) {
     EXPECT_FALSE(CheckStrobo(settings, errors));
     ASSERT_EQ(errors.size(), 1);
     EXPECT_TRUE(errors[0].id == 0 && errors[0].code == pelta::Errors::InvalidValue);
-    RepairStrobo(settings);
+    EXPECT_EQ(RepairStrobo(settings).size(), 1);
     EXPECT_TRUE(settings.source == StroboSources::User && settings.rpm == 100);
 }
 
@@ -38,44 +38,46 @@ TEST_F(ModuleSettings, GiveNewBalancingJobsTheUserSUnits) {
 TEST_F(ModuleSettings, HaveAnAccessCodeThatOnlyTheFileChanges) {
     instrument::init();
     EXPECT_EQ(GetAccessCode(), "302");
-    EXPECT_EQ(folder.Read("data/rxb.cfg").find("Info"), std::string::npos);
+    SetStrobo({});
+    EXPECT_EQ(folder.Read("data/rxb.cfg").find("access code"), std::string::npos);
     folder.Write("data/rxb.cfg", "[Info]\naccess code=123\n");
     instrument::init();
     EXPECT_EQ(GetAccessCode(), "123");
 }
 
-/// Each file is looked at in a process of its own, since the templates are read once.
 TEST_F(ModuleSettings, AlwaysHaveTemplates) {
-    const auto load = [](bool expectFault, size_t count) {
-        std::string shown;
-        showException = [&](const std::string& caption, const std::exception&) { shown = caption; };
-        const bool ok = GetMeasTemplates().Count() == count && GetMeasTemplates().Count() == count &&
-                        shown == (expectFault ? "Error while loading meas_templates" : "");
-        _exit(ok ? 0 : 1);
-    };
-    const auto expectLoaded = [&](bool fault, size_t count) {
-        EXPECT_EXIT(load(fault, count), testing::ExitedWithCode(0), "");
-    };
+    std::string shown;
+    wrapper::ShowException = [&](const std::string& caption, const std::exception&) { shown += caption; };
     const std::string file = "data/templ/meas_templates";
-
-    expectLoaded(false, 15);
-    folder.Write(file, "");
-    expectLoaded(true, 15);
-
-    kovra::MeasTemplates templates;
-    const auto write = [&] {
+    const auto write = [&](const std::vector<std::string>& names) {
+        kovra::MeasTemplates templates;
+        for (const std::string& name : names)
+            templates.AddItem({.name = name});
         kovra::StreamFileBuffered out;
         return out.OpenForWritingTrunc(folder.Path(file).c_str()) && templates.Serialize(out);
     };
-    ASSERT_TRUE(write());
-    expectLoaded(false, 15);
-    templates.AddItem({.name = "mine"});
-    templates.AddItem({.name = "yours"});
-    ASSERT_TRUE(write());
-    expectLoaded(false, 2);
+
+    EXPECT_EQ(GetMeasTemplates().Count(), 15);
+    std::filesystem::create_directories(folder.Path("data/templ"));
+    ASSERT_TRUE(write({"mine", "yours"}));
+    EXPECT_EQ(GetMeasTemplates().Count(), 15) << "read once";
+    InitMeasTemplates();
+    EXPECT_EQ(GetMeasTemplates().Count(), 2);
+    ASSERT_TRUE(write({}));
+    InitMeasTemplates();
+    EXPECT_EQ(GetMeasTemplates().Count(), 15);
+    EXPECT_EQ(shown, "");
+
+    ASSERT_TRUE(write({"mine", "yours"}));
     const std::string whole = folder.Read(file);
-    folder.Write(file, whole.substr(0, whole.size() - 1));
-    expectLoaded(true, 15);
+    for (const std::string& damaged : {std::string(), whole.substr(0, whole.size() - 1)}) {
+        folder.Write(file, damaged);
+        shown = "";
+        InitMeasTemplates();
+        EXPECT_EQ(GetMeasTemplates().Count(), 15);
+        EXPECT_EQ(shown, "Error while loading meas_templates");
+    }
+    wrapper::ShowException = [](const std::string&, const std::exception&) {};
 }
 
 }  // namespace

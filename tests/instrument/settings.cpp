@@ -64,10 +64,14 @@ TEST_F(Settings, KeepEveryReadableKeyOfADamagedFile) {
         std::string section, key, found, kept;
     } rows[] = {
         {"AC1", "sensitivity", "98.5", "98.5"},
-        {"AC1", "sensitivity", "?", ""},
+        {"AC1", "sensitivity", "?", "100"},
+        {"AC1", "sensitivity", "", "100"},
+        {"AC1", "sensitivity", "nan", "100"},
+        {"AC1", "sensitivity", "1e99", "100"},
         {"AC1", "icp", "?", "1"},
         {"AC1", "angle", "-45", "-45"},
         {"AC1", "angle", "1000", ""},
+        {"AC1", "angle", "?", ""},
         {"AC2", "name", name128, name128},
         {"AC2", "name", name128 + "n", ""},
         {"AC3", "unit user", "nineteen characters", "nineteen characters"},
@@ -90,6 +94,7 @@ TEST_F(Settings, KeepEveryReadableKeyOfADamagedFile) {
         {"Global", "save data dialog", "1", "1"},
         {"Balancer", "speed", "5", "5"},  // JSON, but not of a unit
         {"Strobo", "source", "7", "0"},
+        {"Strobo", "rpm", "?", "1500"},
         {"Vesko", "alarms", "6", "0"},
         {"Info", "access code", "123", "123"},  // belongs to somebody else
     };
@@ -102,6 +107,24 @@ TEST_F(Settings, KeepEveryReadableKeyOfADamagedFile) {
         EXPECT_EQ(Value("Ultrasound", "scale-max"), "90");
         EXPECT_EQ(GetBalancerHead().speedUnit, Unit::RPM);
     }
+}
+
+TEST_F(Settings, TellWhichValuesAreNoNumbers) {
+    folder.Write("data/rxb.cfg", "[AC1]\nangle=\nsensitivity=?\n[Tacho1]\nmin speed=slow\n");
+    Logged();
+    instrument::init();
+    const Lines lines = Logged();
+    ASSERT_GE(lines.size(), 2);
+    EXPECT_EQ(lines[0], "3 [AC1] sensitivity is no number: ?");
+    EXPECT_EQ(lines[1], "3 [Tacho1] min speed is no number: slow");
+}
+
+TEST_F(Settings, KeepANameOnItsLine) {
+    instrument::init();
+    SetAc(0, {.name = "my\nsensitivity=5\n[AC2]"});
+    instrument::init();
+    EXPECT_EQ(*GetAc(0), (kovra::ACSensorParam{.name = "my sensitivity=5 [AC2]"}));
+    EXPECT_EQ(*GetAc(1), kovra::ACSensorParam::def);
 }
 
 TEST_F(Settings, TakeTheOldSaveQuestionOver) {
@@ -211,7 +234,7 @@ TEST_F(Settings, StayOnAFullDisk) {
     const Lines lines = Logged();
     ASSERT_EQ(lines.size(), 2);
     EXPECT_EQ(lines[0], "0 set settling prolongation 6 sec");
-    EXPECT_TRUE(lines[1].starts_with("3 ERROR IN FUNCCALL config.Write(path) ret = false errno = 27"));
+    EXPECT_TRUE(lines[1].starts_with("3 ERROR IN FUNCCALL cfg.Write(path) ret = false errno = 27"));
 }
 
 TEST_F(Settings, DoNotReplaceAFileThatCannotBeRead) {
@@ -252,6 +275,7 @@ TEST_F(Settings, ApplyAtOnce) {
     EXPECT_STREQ(GetSpeedUnitText(), "RPM");
     EXPECT_TRUE(GetFreqUnit() == Unit::herz && GetFreqUnitCoef() == 1);
     EXPECT_EQ(GetGlobal().freqUnit, Unit::herz.id);
+    EXPECT_EQ(GetGlobal().speedUnit, Unit::RPM.id);
     EXPECT_TRUE(GetVelUnit() == Unit::inch_in_sec && GetDisplUnit() == Unit::mil && GetAccUnit() == Unit::g);
 
     kovra::DataCellTypeParam definition;
@@ -299,7 +323,7 @@ TEST(GlobalSettings, AreCheckedAndRepaired) {
         EXPECT_EQ(std::pair(Id{errors[i].id}, errors[i].code), expected[i]);
     EXPECT_EQ(std::get<pelta::ErrorDetailLimitInt>(errors[4].detail).value, 35791394);
 
-    RepairGlobal(settings);
+    EXPECT_EQ(RepairGlobal(settings).size(), std::size(expected));
     EXPECT_EQ(settings, (GlobalSettings{.speedUnit = Unit::CPM.id}));
 }
 

@@ -1,6 +1,8 @@
 #include "posix/posix.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 #include "files.h"
 
@@ -9,7 +11,11 @@ namespace {
 TEST(Posix, TellsTimesOfFiles) {
     const TempFolder folder;
     folder.Write("file", "");
-    EXPECT_NEAR(posix::mtime(folder.Path("file").c_str()).tv_sec, std::time(nullptr), 5);
+    const std::string path = folder.Path("file");
+    const timespec times[] = {{}, {1'700'000'000, 123'000'000}};
+    ASSERT_EQ(utimensat(AT_FDCWD, path.c_str(), times, 0), 0);
+    EXPECT_EQ(posix::mtime(path.c_str()).tv_sec, 1'700'000'000);
+    EXPECT_EQ(posix::mtime(path.c_str()).tv_nsec, 123'000'000);
     const timespec none = posix::mtime("/nowhere");
     EXPECT_EQ(none.tv_sec, 0);
     EXPECT_EQ(none.tv_nsec, 0);

@@ -1,5 +1,6 @@
 #include "storage/storage.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cerrno>
 #include <chrono>
@@ -34,6 +35,7 @@ public:
     }
     int Unmount(const std::string& dir) override {
         if (dir == "/proc") return 0;  // told, not done
+        if (duringUnmount) duringUnmount();
         if (refusedUnmounts == 0) return Pc::Unmount(dir);
         --refusedUnmounts;
         errno = EBUSY;
@@ -42,6 +44,7 @@ public:
 
     std::atomic<int> refusedMounts = 0;
     std::atomic<int> refusedUnmounts = 0;
+    std::function<void()> duringUnmount;
 };
 
 /// The disk, the cable and the storage thread, with the thread's seconds cut short.
@@ -175,6 +178,23 @@ TEST_F(Storage, KeepsALockedDisk) {
     EXPECT_FALSE(IsMounted());
 }
 
+TEST_F(Storage, IsNotLockedHalfWayToThePc) {
+    Start();
+    std::thread module;
+    bool wasMounted = true;
+    machine.duringUnmount = [&] {
+        module = std::thread([&] {
+            storage::Lock();
+            wasMounted = IsMounted();
+        });
+        std::this_thread::sleep_for(20ms);  // enough for a lock that does not wait
+    };
+    EXPECT_EQ(Plug(true), "3 2");
+    module.join();
+    EXPECT_FALSE(wasMounted);
+    machine.duringUnmount = nullptr;
+}
+
 TEST_F(Storage, TriesAgainWhatFails) {
     machine.refusedMounts = 2;
     EXPECT_EQ(Start(), "0 4 4 4 1");
@@ -225,7 +245,8 @@ TEST_F(Storage, TestsTheDiskInTwoSteps) {
     EXPECT_TRUE(IsMounted());
 
     // Nobody has told the thread of all this; it looks for itself when it may.
-    Logged();
+    const Lines lines = Logged();
+    EXPECT_EQ(std::ranges::count(lines, "0 StorageThread unblocked"), 0);
     storage::Umount();
     storage::Disable(false);
     EXPECT_EQ(States(), "4 1");

@@ -50,6 +50,19 @@ TEST(Number, FollowsItsRule) {
         });
 }
 
+TEST(Number, IsAlwaysANumber) {
+    for (const double value : {double{NAN}, double{INFINITY}, -double{INFINITY}})
+        ExpectShown({
+            {SHOWN(double2str, value, 2), "-"},
+            {SHOWN(double2str, value, Unit::g), "-"},
+            {SHOWN(double2str_fix, value, Unit::celsius), "-"},
+            {SHOWN(phase2str, value), "-"},
+            {SHOWN(rev2str, value), "-"},
+            {SHOWN(freq2str, value), "-"},
+        });
+    EXPECT_EQ(SHOWN(seconds2str, NAN), "seconds: -");
+}
+
 TEST(Number, LeavesTheTextBeforeItAlone) {
     char buffer[8];
     text::formater out(buffer, sizeof buffer);

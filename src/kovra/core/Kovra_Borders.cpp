@@ -85,8 +85,8 @@ bool Borders::Check(std::vector<bool>& result) const {
     if (!m_loaded) return true;
     const std::vector<double>& values = m_signal.GetValidatedSamples(0);
     m_signal.ForceValid(packetIndexBordersMin).ForceValid(packetIndexBordersMax);
-    const std::vector<double>& lower = m_signal.GetSamples(packetIndexBordersMin);
-    const std::vector<double>& upper = m_signal.GetSamples(packetIndexBordersMax);
+    const std::vector<double>& lower = m_signal.GetPacket(packetIndexBordersMin).m_samples;
+    const std::vector<double>& upper = m_signal.GetPacket(packetIndexBordersMax).m_samples;
 
     result.resize(lower.size());
     for (size_t i = 0; i < lower.size(); ++i)

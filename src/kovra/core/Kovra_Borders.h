@@ -9,6 +9,7 @@
 #include "kovra/core/Kovra_Ret.h"
 #include "kovra/core/Kovra_Signal.h"
 
+// Limit curves for the spectra of Kovra_Signal.h, and the reader of the CSV files that hold them.
 namespace kovra {
 
 /// Reads a text line by line, and the lines field by field. Fields end with ";".

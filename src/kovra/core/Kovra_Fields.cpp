@@ -11,7 +11,7 @@ bool WideText::Write(Serializer& out) const {
 
 bool WideText::Read(Deserializer& in) const {
     uint32_t size = 0;
-    if (!in.ReadItem(size)) return false;
+    if (!in.ReadItem(size) || !in.CheckLeft(size)) return false;
     const uint32_t count = std::min<uint32_t>(size / sizeof(wchar_t), std::size(text) - 1);
     const uint32_t kept = count * sizeof(wchar_t);
     text[count] = 0;

@@ -59,6 +59,12 @@ mode_t ModeOf(const std::string& path) {
     return stat(path.c_str(), &status) == 0 ? status.st_mode : 0;
 }
 
+/// The same of the path itself, which may be a symbolic link.
+mode_t OwnModeOf(const std::string& path) {
+    struct stat status;
+    return lstat(path.c_str(), &status) == 0 ? status.st_mode : 0;
+}
+
 bool IsCancelled(const ILongProcessListener* listener) {
     return listener && listener->m_abort;
 }
@@ -100,8 +106,7 @@ bool DirectoryIterator::Next() {
 }
 
 mode_t DirectoryIterator::ItemMode() const {
-    struct stat status;
-    return lstat(m_path.c_str(), &status) == 0 ? status.st_mode : 0;
+    return OwnModeOf(m_path);
 }
 
 std::string MsgFromAndTo(const std::string& from, const std::string& to) {
@@ -138,6 +143,10 @@ bool is_path_file(const std::string& path) {
 
 bool is_path_directory(const std::string& path) {
     return S_ISDIR(ModeOf(path));
+}
+
+bool is_path_link(const std::string& path) {
+    return S_ISLNK(OwnModeOf(path));
 }
 
 bool is_dir_empty(const std::string& dir) {
@@ -244,6 +253,7 @@ bool clear_dir(Error* error, const std::string& dir, ILongProcessListener* liste
 }
 
 bool delete_dir(Error* error, const std::string& dir, ILongProcessListener* listener) {
+    if (is_path_link(dir)) return delete_file(error, dir);
     if (!clear_dir(error, dir, listener)) return false;
     return rmdir(dir.c_str()) == 0 || Fail(error, "delete_dir", dir);
 }

@@ -61,6 +61,7 @@ void append_path(std::string& out, const std::string& a, const std::string& b); 
 bool exists_path(const std::string& path);
 bool is_path_file(const std::string& path);
 bool is_path_directory(const std::string& path);
+bool is_path_link(const std::string& path);
 bool is_dir_empty(const std::string& dir);    // also when it is missing or cannot be opened
 uint64_t file_size(const std::string& path);  // 0 for anything but a file
 bool space(Error* error, const std::string& path, uint64_t& free);  // bytes free for data where the path lies
@@ -90,6 +91,7 @@ bool clear_dir(Error* error, const std::string& dir, const std::string& keep,
                ILongProcessListener* listener = nullptr);
 bool clear_dir(Error* error, const std::string& dir, ILongProcessListener* listener = nullptr);
 
+/// Deletes a directory with everything in it; of a symbolic link only the link.
 bool delete_dir(Error* error, const std::string& dir, ILongProcessListener* listener = nullptr);
 
 /// Adds the sizes of all files below a directory to the total.

@@ -290,6 +290,7 @@ Ret DelFileSafe(const std::string& path, ILongProcessListener* listener) {
 
 Ret DelDirSafe(const std::string& dir, ILongProcessListener* listener) {
     if (!exists_path(dir)) return Ret::NoError;
+    if (is_path_link(dir)) return DelDir(dir, listener);
     // A full disk may have no room for the mark; deleting is what makes room.
     const Ret ret = CreateFlagFile(dir, FLAG_ERROR);
     if (ret != Ret::NoError && errno != ENOSPC) return ret;

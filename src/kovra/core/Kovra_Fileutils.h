@@ -187,7 +187,7 @@ bool CheckFlagExtension(const std::string& path, const std::string& ext);  // al
 
 std::FILE* OpenTextFileForWritingTrunc(const std::string& path);
 std::FILE* OpenTextFileForReading(const std::string& path);
-int CloseTextFile(std::FILE* file);  // 0, or EOF when something could not be written
+int CloseTextFile(std::FILE* file);                                   // as fclose
 Ret WriteTextFile(const std::string& path, const std::string& text);  // into a file that exists
 
 }  // namespace kovra

@@ -12,7 +12,7 @@ public:
     virtual ~ILongProcessListener() = default;
 
     /// Called by the job before its first step.
-    virtual void InitTotal(int64_t total) {
+    void InitTotal(int64_t total) {
         m_total = total;
         m_done = 0;
         m_currentFile = 0;

@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+// Small holders of values: marks, which stand in pairs, and buffers of two columns.
 namespace kovra {
 
 enum class MarkId : uint32_t;

@@ -10,14 +10,14 @@ namespace {
 constexpr double pi = std::numbers::pi;
 
 double Scale(double value, double k, double q = 0) {
-    if (IsDefinedValue(value)) value = k * value + q;
-    return IsDefinedValue(value) ? value : GetUndefinedValue();
+    if (!IsUndefinedValue(value)) value = k * value + q;
+    return IsUndefinedValue(value) ? GetUndefinedValue() : value;
 }
 
 /// Integrates at a speed in any unit.
 bool IntegrateAtSpeed(double& amplitude, double& phase, double speed, const Unit& speedUnit, int n,
                       bool againstRotation) {
-    return n == 0 || (IsDefinedValue(speed) && RecalculateValue_I(speed, &speedUnit, &Unit::herz) &&
+    return n == 0 || (!IsUndefinedValue(speed) && RecalculateValue_I(speed, &speedUnit, &Unit::herz) &&
                       IntegrateAps(amplitude, phase, 2 * pi * speed, n, againstRotation));
 }
 
@@ -37,7 +37,7 @@ bool RecalculateValType(double value, double& result, const ValueTypes* from, co
 
 bool RecalculateValType_I(double& value, const ValueTypes* from, const ValueTypes* to) {
     if (from && to) return RecalculateValType_I(value, *from, *to);
-    if (IsDefinedValue(value)) return false;
+    if (!IsUndefinedValue(value)) return false;
     SetUndefinedValue(value);
     return true;
 }

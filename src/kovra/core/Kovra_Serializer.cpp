@@ -55,8 +55,9 @@ bool Deserializer::Begin(Stream& stream) {
     m_size = 0;
     const bool ok = stream.ReadBuf(&m_size, sizeof m_size);
     m_end = start + m_size;
+    if (ok) return true;
     // The data ended cleanly only where not a single byte follows.
-    return ok || (stream.Tell() == start ? false : EndInside(false));
+    return stream.Tell() != start && EndInside(false);
 }
 
 bool Deserializer::End() {

@@ -76,6 +76,7 @@ void SignalTransform::ForceValid(uint32_t index) {
 Signal::Signal(const std::string& label, std::shared_ptr<SignalCharacteristics> characteristics,
                SignalTransform* transform)
     : m_label(label), m_transform(transform) {
+    if (transform) transform->m_outputs.push_back(this);
     m_packets[0] = std::make_shared<SignalPacket>(0, std::move(characteristics));
 }
 
@@ -85,6 +86,7 @@ Signal::Signal(Signal& source, SignalTransform* transform)
       m_sameUnit(&source),
       m_sameAbscissa(&source),
       m_transform(transform) {
+    if (transform) transform->m_outputs.push_back(this);
     source.AddDependency(this);
 }
 
@@ -203,6 +205,15 @@ void Signal::SetOwnSamples(std::shared_ptr<SignalCharacteristics> characteristic
     InvalidateAllSamples();
 }
 
+void Signal::Spread(void (Signal::*invalidate)()) {
+    for (Signal* output : Outputs()) {
+        for (Signal* dependant : output->m_dependants)
+            (dependant->*invalidate)();
+        for (auto& [index, packet] : output->m_packets)
+            packet->GetCharacteristics().Invalidate();
+    }
+}
+
 // A branch that is invalid already is not walked again.
 
 void Signal::Invalidate() {
@@ -210,10 +221,7 @@ void Signal::Invalidate() {
         if (m_transform->IsInvalidSetup()) return;
         m_transform->Invalidate();
     }
-    for (Signal* dependant : m_dependants)
-        dependant->Invalidate();
-    for (auto& [index, packet] : m_packets)
-        packet->GetCharacteristics().Invalidate();
+    Spread(&Signal::Invalidate);
 }
 
 void Signal::InvalidateAllSamples() {
@@ -221,10 +229,7 @@ void Signal::InvalidateAllSamples() {
         if (m_transform->IsInvalidAllSamples()) return;
         m_transform->InvalidateAllSamples();
     }
-    for (Signal* dependant : m_dependants)
-        dependant->InvalidateAllSamples();
-    for (auto& [index, packet] : m_packets)
-        packet->GetCharacteristics().Invalidate();
+    Spread(&Signal::InvalidateAllSamples);
 }
 
 void Signal::InvalidateSamples(uint32_t index) {
@@ -232,9 +237,11 @@ void Signal::InvalidateSamples(uint32_t index) {
         if (m_transform->IsInvalidSamples(index)) return;
         m_transform->InvalidateSamples(index);
     }
-    for (Signal* dependant : m_dependants)
-        dependant->InvalidateSamples(index);
-    std::as_const(*this).GetPacket(index).GetCharacteristics().Invalidate();
+    for (Signal* output : Outputs()) {
+        for (Signal* dependant : output->m_dependants)
+            dependant->InvalidateSamples(index);
+        std::as_const(*output).GetPacket(index).GetCharacteristics().Invalidate();
+    }
 }
 
 void Signal::ResetMaxMax() {
@@ -246,10 +253,14 @@ void Signal::ResetMaxMax() {
 
 std::vector<double>& Signal::GetSamplesForTransform(uint32_t index) {
     m_sameSamples = nullptr;
-    return GetPacket(index).m_samples;
+    SignalPacket& packet = GetPacket(index);
+    packet.GetCharacteristics().Invalidate();
+    return packet.m_samples;
 }
 
 std::vector<double>& Signal::GetSamplesForEdit(uint32_t index) {
+    ValidateSetup();
+    SetOwnSamples(nullptr);
     InvalidateSamples(index);
     ForceValid(index);
     return GetSamplesForTransform(index);

@@ -229,6 +229,10 @@ public:
 protected:
     bool m_setupValid = false;
     std::map<uint32_t, bool> m_samplesValid;
+
+private:
+    friend Signal;
+    std::vector<Signal*> m_outputs;
 };
 
 class Signal {
@@ -286,12 +290,17 @@ public:
 
     std::vector<double>& GetSamplesForTransform(uint32_t index);
 
-    // For others than the transform: what they write counts as valid.
+    // For others than the transform: what they write counts as valid, and the other packets stay the
+    // transform's.
     std::vector<double>& GetSamplesForEdit(uint32_t index);
     double* GetFrontForEdit(uint32_t length, uint32_t index);
     void Zeroes(uint32_t length, uint32_t index);
 
 private:
+    /// The signals that become invalid together with this one: all that its transform makes.
+    std::vector<Signal*> Outputs() { return m_transform ? m_transform->m_outputs : std::vector{this}; }
+    void Spread(void (Signal::*invalidate)());
+
     /// Where a chain of links ends.
     template <class S>
     static S& End(S& start, Signal* Signal::*link) {

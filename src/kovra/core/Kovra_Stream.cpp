@@ -5,6 +5,7 @@
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
+#include <utility>
 
 namespace kovra {
 
@@ -86,7 +87,8 @@ int64_t StreamFile::Len() {
 }
 
 bool StreamFile::SeekFromSet(int64_t position) {
-    return lseek(m_fd, position, SEEK_SET) >= 0 || Fail(Ret::Read);
+    // Some devices answer with another position instead of failing.
+    return (position >= 0 && lseek(m_fd, position, SEEK_SET) == position) || Fail(Ret::Read);
 }
 
 bool StreamFile::SeekFromCur(int64_t offset) {
@@ -114,7 +116,7 @@ StreamFileBuffered::~StreamFileBuffered() {
 }
 
 bool StreamFileBuffered::Open(const char* path, const char* mode) {
-    if (m_file) std::fclose(m_file);
+    Close();
     m_file = std::fopen(path, mode);
     m_position = m_file ? ftello(m_file) : -1;
     m_ready = m_file ? Ready::Anything : Ready::Nothing;
@@ -144,11 +146,12 @@ bool StreamFileBuffered::OpenForReadingWriting(const char* path) {
 
 bool StreamFileBuffered::Close() {
     if (!m_file) return true;
-    std::FILE* const file = m_file;
-    m_file = nullptr;
+    // What an earlier flush could not write is gone, and the last one does not tell of it.
+    const bool lost = std::ferror(m_file);
+    const bool closed = std::fclose(std::exchange(m_file, nullptr)) == 0;
     m_position = -1;
     m_ready = Ready::Nothing;
-    return std::fclose(file) == 0 || Fail(Ret::Write);
+    return (closed && !lost) || Fail(Ret::Write);
 }
 
 int StreamFileBuffered::Commit() {
@@ -183,7 +186,9 @@ bool StreamFileBuffered::ReadBuf(void* data, uint32_t count) {
     m_position += got;
     if (got == count) return true;
     m_ready = Ready::Nothing;
-    return Fail(std::feof(m_file) ? Ret::Eof : Ret::Read);
+    const bool atEnd = std::feof(m_file);
+    std::clearerr(m_file);  // Close looks for failed writes there
+    return Fail(atEnd ? Ret::Eof : Ret::Read);
 }
 
 int64_t StreamFileBuffered::Len() {

@@ -6,6 +6,8 @@
 
 #include "kovra/core/Kovra_Ret.h"
 
+// Byte streams: what every binary file is read and written through, unbuffered, buffered or in memory.
+// Records are written on top of them, see Kovra_Fields.h.
 namespace kovra {
 
 template <class T>
@@ -13,8 +15,7 @@ inline constexpr bool isVector = false;
 template <class T>
 inline constexpr bool isVector<std::vector<T>> = true;
 
-/// The byte stream that every binary file is read and written through. Operations return true on success; on
-/// failure Error() tells the reason. Records are written on top of it, see Kovra_Fields.h.
+/// What all streams can do. Operations return true on success; on failure Error() tells the reason.
 class Stream {
 public:
     virtual ~Stream() = default;
@@ -137,7 +138,7 @@ public:
     bool OpenForWritingAppend(const char* path);
     bool OpenForReading(const char* path);
     bool OpenForReadingWriting(const char* path);  // never creates the file
-    bool Close();                                  // false when the buffer could not be written
+    bool Close();                                  // false when not all could be written
     int Commit();                                  // 0 when the buffer was written
     bool CheckDscr();
 

@@ -118,7 +118,7 @@ bool IsCharOneOf(const char* c, const char* set) {
 
 int FindChar(const char* data, int len, int start, const char* c) {
     if (!c) return -1;
-    const std::string_view wanted = FirstChar(c);
+    const std::string_view wanted(c, strnlen(c, CharLength(*c)));  // one character, maybe without an end
     return Find(data, len, start, [&](std::string_view rest) { return FirstChar(rest) == wanted; });
 }
 

@@ -10,6 +10,8 @@
 #include "kovra/core/Kovra_String.h"
 #include "kovra/core/Kovra_Values.h"
 
+// Physical units: their texts, how they are related, and which ones a menu offers. The table of all units is
+// in Kovra_UnitTable.cpp; whole values are converted by Kovra_Recalculate.h.
 namespace kovra {
 
 /// What a unit measures.

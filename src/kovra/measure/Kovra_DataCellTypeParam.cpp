@@ -6,10 +6,6 @@ namespace kovra {
 
 namespace {
 
-bool IsKindWithRecord(DataType type) {
-    return type >= DataType::Stat && type <= DataType::ComplexSmax;
-}
-
 /// What is asked of two definitions besides their records.
 bool HaveEqualHeads(const DataCellTypeParam& a, const DataCellTypeParam& b) {
     if (a.type != b.type || a.subtype != b.subtype || a.GetActiveType() != b.GetActiveType()) return false;
@@ -29,7 +25,7 @@ bool DataCellTypeParam::Serialize(Stream& stream) {
     Serializer out;
     if (!out.Begin(stream, SizeOf()) || !out.WriteItem(type) || !out.WriteItem(subtype)) return false;
     if (IsMeta() && !out.WriteItem(innerType)) return false;
-    if (!IsKindWithRecord(GetActiveType())) return stream.Fail(Ret::UnknownDatacell);
+    if (!IsPlain(GetActiveType())) return stream.Fail(Ret::UnknownDatacell);
 
     if (!WithRecord(GetActiveType(), [&](auto record) { return (this->*record).Serialize(stream); }))
         return false;
@@ -43,7 +39,7 @@ bool DataCellTypeParam::Deserialize(Stream& stream) {
     Deserializer in;
     if (!in.Begin(stream) || !in.ReadItem(type) || !in.ReadItem(subtype)) return false;
     if (IsMeta() && !in.ReadItem(innerType)) return false;
-    if (!IsKindWithRecord(GetActiveType())) return stream.Fail(Ret::UnknownDatacell);
+    if (!IsPlain(GetActiveType())) return stream.Fail(Ret::UnknownDatacell);
 
     ResetRecord();
     if (type == DataType::MinMax) std::construct_at(&minmax);

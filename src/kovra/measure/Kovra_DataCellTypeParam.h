@@ -211,6 +211,7 @@ struct DataCellTypeParam {
     int GetApsL0() const;
     bool IsFast() const;     // needs the fast rate of the inputs
     bool CanBeFast() const;  // or can at least do with it
+    /// The same where only `channel` has the fast rate, or with `anyChannel` each one.
     bool CanBeFast(uint8_t channel, bool anyChannel) const;
     bool IsFastTolerable() const;
     int GetSpeedControledAllocLen(const Limits& limits) const;

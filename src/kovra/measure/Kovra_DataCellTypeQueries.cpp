@@ -27,7 +27,7 @@ bool IsSet(const bool* flag) {
     return flag && *flag;
 }
 
-/// The definition may come from a damaged file and hold any numbers.
+/// The quotient when it is above 0 and finite: a damaged definition may hold any numbers.
 double Divide(double a, double b, double otherwise) {
     const double quotient = a / b;
     return quotient > 0 && std::isfinite(quotient) ? quotient : otherwise;
@@ -166,7 +166,10 @@ double DataCellTypeParam::GetDeltaT() const {
 
 double DataCellTypeParam::GetDeltaX() const {
     const DataType kind = GetActiveType();
-    if (IsOneOf(kind, Spec, Spec2, Fresp, EnvSpec)) return Divide(GetLineDistance(*this), 1, 1);
+    if (IsOneOf(kind, Spec, Spec2, Fresp, EnvSpec)) {
+        const double distance = GetLineDistance(*this);
+        return distance > 0 ? distance : 1;
+    }
     if (IsOneOf(kind, Dorn, Dorn2)) return Divide(1, *GetDornFsAddr(), 1);
     if (kind == OrdSpec) return 1.0 / GetApsL0();
     return IsOneOf(kind, Time, Orbit, EnvTime, Ceps, DataType::Record) ? GetDeltaT() : 1;

@@ -112,7 +112,7 @@ constexpr Row table[] = {
     {DataType::Vesko, {Channel1, VelHighpass, VelLimitCoef, AccHighpass, AccLimitCoef}},
     {DataType::PhaseShift, {Channel1, Channel2, Avg, PhaseShiftFreq, Order, Revolutions}},
     {DataType::FOrbit, {Avg, Channel1, Channel2, Unit, Orders, SpecAvgType}},
-    {DataType::OrdSpec, {Avg, Channel1, Unit, Orders, SpecAveraging}},
+    {DataType::OrdSpec, {Avg, Channel1, Unit, SpecAveraging}},
     {DataType::Mca, {ThreeChannels, NumPolePairs, NumRotorBars, LineFreq, SpeedFreq}},
     {DataType::ComplexSmax,
      {Avg, Channel1, Channel2, Lowpass, Highpass, Samples, SpeedControled, SpecAvgType}},
@@ -147,7 +147,9 @@ void DataCellTypeParam::SetType(DataType newType, ImperialMetric system, bool ou
     if (row == std::end(carry::table)) return;
     for (const carry::Carry setting : row->settings)
         setting(*this, old);
-    if (IsOneOf(newType, DataType::Orbit, DataType::Gaps, DataType::Smax, DataType::ComplexSmax))
+    if (newType == DataType::Speed)
+        SetUnit(&SpeedParam::unitOfNew);
+    else if (IsOneOf(newType, DataType::Orbit, DataType::Gaps, DataType::Smax, DataType::ComplexSmax))
         SetDefaultUnit({}, system);
 }
 

@@ -51,6 +51,11 @@ constexpr bool IsOneOf(DataType type, std::same_as<DataType> auto... kinds) {
     return (... || (type == kinds));
 }
 
+/// A kind with results of its own, not a wrapper of another one.
+constexpr bool IsPlain(DataType type) {
+    return type >= DataType::Stat && type <= DataType::ComplexSmax;
+}
+
 /// Where a measurement definition came from.
 enum class RXC_Subtype : uint32_t {
     General = 0,  // defined by the user and measured

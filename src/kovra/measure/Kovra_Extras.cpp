@@ -132,7 +132,9 @@ bool Param::CompareValues(const Json::Value& a, const Json::Value& b) const {
 
 template <class T>
 ParamTemplate<T>::ParamTemplate(std::string name, T initial, std::vector<T> menu)
-    : m_name(std::move(name)), m_initial(std::move(initial)), m_menu(std::move(menu)) {}
+    : m_name(std::move(name)), m_initial(std::move(initial)), m_menu(std::move(menu)) {
+    isNumber = std::is_arithmetic_v<T>;
+}
 
 template <class T>
 std::optional<T> ParamTemplate<T>::Read(const Json::Value& value) const {

@@ -162,9 +162,10 @@ void LimitsSetup::AddLimits(Rows& rows, bool readonly) {
         rows.push_back(std::make_shared<ParamInArray>(m_alarm, i + 1));
     }
 
-    if (!readonly)
-        rows.push_back(std::make_shared<ActionOnUserEntry>(
-            Tags::add_limit, [this](Json::Value& json, const std::string& text) { AddLimit(json, text); }));
+    if (readonly) return;
+    rows.push_back(std::make_shared<ActionOnUserEntry>(
+        Tags::add_limit, [this](Json::Value& json, const std::string& text) { AddLimit(json, text); }));
+    rows.back()->isNumber = true;
 }
 
 void LimitsSetup::AddLimit(Json::Value& json, const std::string& text) const {

@@ -17,9 +17,9 @@ struct IsoSettings : Record<IsoSettings> {
     bool UseAlarms() const { return group >= 1 && group <= 4; }
 
     // The limits between the zones A to D, mm/s RMS.
-    float GetBorderAB() const { return GetBorders()[0]; }
-    float GetBorderBC() const { return GetBorders()[1]; }
-    float GetBorderCD() const { return GetBorders()[2]; }
+    double GetBorderAB() const { return GetBorders()[0]; }
+    double GetBorderBC() const { return GetBorders()[1]; }
+    double GetBorderCD() const { return GetBorders()[2]; }
 
     uint8_t GetDataHeadByte() const { return static_cast<uint8_t>(group | foundation << 6); }
     void SetFromDataHeadByte(uint8_t byte) {
@@ -28,8 +28,9 @@ struct IsoSettings : Record<IsoSettings> {
     }
 
 private:
-    const float* GetBorders() const {
-        static constexpr float borders[][3] = {{1.4f, 2.8f, 4.5f}, {2.3f, 4.5f, 7.1f}, {3.5f, 7.1f, 11}};
+    const double* GetBorders() const {
+        // A flexible foundation allows as much as the next larger machines on a rigid one.
+        static constexpr double borders[][3] = {{1.4, 2.8, 4.5}, {2.3, 4.5, 7.1}, {3.5, 7.1, 11}};
         const bool large = group == 1 || group == 3;
         return borders[large + (foundation == 1)];
     }

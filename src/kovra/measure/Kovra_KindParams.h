@@ -217,6 +217,7 @@ inline constexpr SpecParam SpecParam::def{};
 
 struct SpeedParam : KindParam<SpeedParam> {
     static const SpeedParam def;
+    static inline Unit unitOfNew = Unit::RPM;  // the user's choice, which DataCellTypeParam::SetType takes
 
     uint8_t speed_channel = 0;
     uint8_t speed_avgByte = 1;

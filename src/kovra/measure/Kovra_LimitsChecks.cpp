@@ -241,8 +241,7 @@ bool DataCellTypeParam::Check(CheckSetup* setup, const Limits* limits) {
         !IsMeta() || IsPermissibleType2(innerType) || Settle(*setup, {NotAllowed, Params::InnerType}, [&] {
             SetType(type == DataType::Density ? DataType::Stat : DataType::Spec, setup->system, false);
         });
-    if (GetActiveType() < DataType::Stat || GetActiveType() > DataType::ComplexSmax)
-        return Settle(*setup, {NotAllowed, Params::Type}, [&] { *this = def; });
+    if (!IsPlain(GetActiveType())) return Settle(*setup, {NotAllowed, Params::Type}, [&] { *this = def; });
     if (type == DataType::Record)
         return All({record.signalSettings.Check(*setup, LimitsRecorder::def),
                     record.recordSettings.Check(*setup, LimitsRecorder::def)});

@@ -38,7 +38,7 @@ bool MeasTemplates::Deserialize(Stream& stream) {
     return true;
 }
 
-void MeasTemplates::CreateFactoryItems() {
+void MeasTemplates::InitWithFactoryItems() {
     m_items.clear();
     for (uint32_t i = 1; i < GetSubtypesCount(); ++i) {
         MeasTemplate& item = m_items.emplace_back();

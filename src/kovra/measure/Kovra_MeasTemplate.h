@@ -51,8 +51,7 @@ public:
     bool Serialize(Stream& stream);
     bool Deserialize(Stream& stream);  // adds to the list; what was read before a failure stays
 
-    void CreateFactoryItems();  // replaces the list
-    void InitWithFactoryItems() { CreateFactoryItems(); }
+    void InitWithFactoryItems();  // replaces the list
 
 private:
     std::vector<MeasTemplate> m_items;

@@ -1,11 +1,15 @@
 #include "kovra/measure/Kovra_Sensors.h"
 
 #include <cmath>
-#include <cstdio>
 
 #include "kovra/core/Kovra_Json.h"
+#include "kovra/measure/Kovra_Extras.h"
 
 namespace kovra {
+
+using Ex::TakeValue;
+using Ex::VarToString;
+
 namespace {
 
 constexpr char tagSensors[] = "sensors";
@@ -20,24 +24,14 @@ bool IsClose(float value, float to) {
     return value >= to - tolerance && value <= to + tolerance;
 }
 
-std::string ToText(float value) {
-    char text[32];
-    std::snprintf(text, sizeof text, "%g", value);
-    return text;
-}
-
-const Json::Value& Member(const Json::Value& json, const char* tag) {
-    return json.isObject() ? json[tag] : Json::Value::nullSingleton();
-}
-
 // What the JSON of AC sensors and of library entries has in common.
 
 template <class Sensor>
 void ReadSensor(Sensor& sensor, const Json::Value& json) {
-    Json::CharArrayDst{sensor.name, SENSOR_NAME_LEN}.FromJson(Member(json, tagName));
-    Json::FromJson(Member(json, tagIcp), sensor.icp);
-    Json::FromJson(Member(json, tagSensitivity), sensor.sensitivity);
-    sensor.unit.FromJson(Member(json, tagUnit));
+    Json::CharArrayDst{sensor.name, SENSOR_NAME_LEN}.FromJson(TakeValue(json, tagName));
+    Json::FromJson(TakeValue(json, tagIcp), sensor.icp);
+    Json::FromJson(TakeValue(json, tagSensitivity), sensor.sensitivity);
+    sensor.unit.FromJson(TakeValue(json, tagUnit));
 }
 
 template <class Sensor>
@@ -93,7 +87,7 @@ Json::Value ACSensorParam::ToJson() const {
 }
 
 std::string ACSensorParam::Title() const {
-    return ToText(sensitivity) + " mV / " + unit.GetTextW();
+    return VarToString(sensitivity) + " mV / " + unit.GetTextW();
 }
 
 std::string ACSensorParam::NameAndTitle_Utf8() const {
@@ -119,8 +113,8 @@ void DCSensorParam::FromCommon(const CommonSensorParam& common) {
 }
 
 std::string DCSensorParam::Title() const {
-    const std::string title = ToText(sensitivity) + " mV / " + unit.GetTextW();
-    return offset == 0 ? title : title + ", " + ToText(offset) + " mV";
+    const std::string title = VarToString(sensitivity) + " mV / " + unit.GetTextW();
+    return offset == 0 ? title : title + ", " + VarToString(offset) + " mV";
 }
 
 std::string DCSensorParam::NameAndTitle_Utf8() const {
@@ -149,7 +143,7 @@ bool CommonSensorParam::operator==(const CommonSensorParam& other) const {
 
 void CommonSensorParam::FromJson(const Json::Value& json) {
     ReadSensor(*this, json);
-    Json::FromJson(Member(json, tagOffset), offset);
+    Json::FromJson(TakeValue(json, tagOffset), offset);
 }
 
 Json::Value CommonSensorParam::ToJson() const {
@@ -159,7 +153,7 @@ Json::Value CommonSensorParam::ToJson() const {
 }
 
 void SensorsList::FromJson(const Json::Value& json) {
-    const Json::Value& entries = Member(json, tagSensors);
+    const Json::Value& entries = TakeValue(json, tagSensors);
     if (!entries.isArray()) return;
     for (const Json::Value& entry : entries) {
         CommonSensorParam sensor;

@@ -79,11 +79,6 @@ bool operator==(const LevelParam::Active& first, const LevelParam::Active& secon
     }
 }
 
-void kovra_item::SetName(const StringCoded& newName) {
-    copy_string(name, sizeof name, newName.text.c_str());
-    codepage = newName.codepage;
-}
-
 Json::Value kovra_item::Limits() const {
     return extras ? Ex::TakeValueById(Ex::TakeValue(*extras, Ex::Tags::limits), id) : Json::Value();
 }

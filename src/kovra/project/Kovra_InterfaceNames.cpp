@@ -1,7 +1,9 @@
+#include <cstring>
 #include <sstream>
 
 #include "kovra/project/Kovra_Interface.h"
 
+// The names of items: those that are given, and those that say what an item is.
 namespace kovra {
 
 namespace {
@@ -56,7 +58,10 @@ void DornFs(std::ostream& out, const DataCellTypeParam& definition) {
 }
 
 void UnitText(std::ostream& out, const DataCellTypeParam& definition) {
-    out << definition.GetUnit().GetTextA();
+    // GetTextA gives the micro sign in Latin-1, and names are UTF-8.
+    const Unit& unit = definition.GetUnit();
+    out << (unit.IsUser() ? unit.GetTextA()
+                          : Unit::GetPrefixStr(unit.prefix) + std::string(unit.GetDefinition().ascii));
 }
 
 void Frequency(std::ostream& out, const DataCellTypeParam& definition) {
@@ -145,7 +150,19 @@ void WriteDefinition(std::ostream& out, DataCellTypeParam definition, bool outer
     if (!IsOneOf(definition.innerType, Density, MinMax)) WriteKind(out, definition, definition.innerType);
 }
 
+/// Takes away a last character of which only a part fitted in.
+void DropCutChar(char* text) {
+    const char* const last = PreviousChar(text, text + std::strlen(text));
+    if (last && !NextChar(text, last)) text[last - text] = 0;
+}
+
 }  // namespace
+
+void kovra_item::SetName(const StringCoded& newName) {
+    copy_string(name, sizeof name, newName.text.c_str());
+    codepage = newName.codepage;
+    if (codepage == CODEPAGE_UTF8) DropCutChar(name);
+}
 
 void kovra_item::GetOpcName(char* buffer, uint32_t capacity, bool withPrefix) const {
     static constexpr const char* words[] = {"root", "machine", "measplace"};
@@ -162,6 +179,7 @@ void kovra_item::GetOpcName(char* buffer, uint32_t capacity, bool withPrefix) co
     else
         text << words[data.level];
     sprintf_safeA(buffer, capacity, "%s", text.str().c_str());
+    DropCutChar(buffer);
 }
 
 void kovra_item::GenerateDefaultName(uint32_t nameCodepage) {

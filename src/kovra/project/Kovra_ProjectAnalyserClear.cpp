@@ -51,7 +51,7 @@ Ret ProjectAnalyser::CleanupItem(uint32_t parent, uint32_t id, CleanupFlags what
 }
 
 Ret ProjectAnalyser::ClearProject() {
-    if (!ClearDataDirs(m_root, m_name)) return Ret::Write;
+    if (HasPath() && !ClearDataDirs(m_root, m_name)) return Ret::Write;
     Cleanup(0, GetSize(), {.clearData = true});
     return Ret_OK;
 }

@@ -25,8 +25,9 @@ Ret ProjectAnalyser::Copy(const std::string& root, const std::string& newName,
         return true;
     });
     if (ret != Ret_OK) return ret;
+    // Few projects have limits, and a copy is good without them.
     copy_file(nullptr, AppendPath(source.GetPath(), SCRIPTEX), AppendPath(target, SCRIPTEX), false);
-    return Ret_OK;  // few projects have limits
+    return Ret_OK;
 }
 
 /// Writes what was changed.

@@ -25,6 +25,12 @@ bool IsUnknownContent(Ret ret) {
            ret == Ret::UnknownDatacell || ret == Ret::UnknownSpecWindow;
 }
 
+/// Goes with every change of the item tree's file: GetInfo makes up for a missing summary, not for an old
+/// one.
+void DeleteInfo(const std::string& project) {
+    DelPathNoSafe(AppendPath(project, INFO));
+}
+
 }  // namespace
 
 Ret ProjectAnalyser::CreateProject(const std::string& root, const std::string& name) {
@@ -51,7 +57,10 @@ Ret ProjectAnalyser::Open(const std::string& root, const std::string& name) {
 
     Ret ret = ReadScript(AppendPath(GetPath(), SCRIPT));
     if (ret != Ret_OK && !IsUnknownContent(ret)) ret = RestoreScript(ret);
-    if (ret != Ret_OK) return ret;
+    if (ret != Ret_OK) {
+        Close();  // a save would replace what could not be read
+        return ret;
+    }
 
     m_structureModified = false;
     m_dataModified = false;
@@ -66,10 +75,9 @@ Ret ProjectAnalyser::RestoreScript(Ret damage) {
     if (ExistsPath(script) && !move_file(nullptr, script, script + SFX_DAMAGED)) return damage;
     if (!move_file(nullptr, script + SFX_BACKUP, script)) return damage;
 
+    DeleteInfo(GetPath());
     ClearTree();
-    const Ret ret = ReadScript(script);
-    if (ret != Ret_OK) Close();
-    return ret;
+    return ReadScript(script);
 }
 
 void ProjectAnalyser::ReadExtras() {
@@ -138,12 +146,14 @@ Ret ProjectAnalyser::Save() {
         temporary, [this](Stream& out) { return SerializeVersion(out) && Serialize(out) == Ret_OK; });
     if (ret != Ret_OK) return ret;
 
+    DeleteInfo(GetPath());
+
     // In between, Open finds the backup.
     if (ExistsPath(script) && !move_file(nullptr, script, script + SFX_BACKUP)) return Ret::SystError;
     if (!move_file(nullptr, temporary, script)) return Ret::SystError;
 
     ProjectAnalyserInfo info = GetSummary();
-    WriteInfo(GetPath(), info);  // a missing one is made up for by GetInfo
+    WriteInfo(GetPath(), info);
     m_structureModified = false;
     m_dataModified = false;
     return Ret_OK;

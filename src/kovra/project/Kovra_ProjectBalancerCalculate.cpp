@@ -260,19 +260,22 @@ void ProjectBalancer::AddKeptTrials(const Influences& influences, std::array<Com
 
 void ProjectBalancer::CalculateResult(int run, bool fromInitialRun) {
     const std::span<BalancerData> records = GetRun(run);
+    if (records.empty()) return;
+    const bool whole = std::ranges::all_of(records, &BalancerData::IsDefinedAnyVal);
     for (BalancerData& data : records) {
         data.errors = data.warnings = 0;
         if (run > 0) data.ResetResult();
-        if (data.IsDefinedAnyVal()) data.ResetDF();  // it was not typed in
+        if (whole) data.ResetDF();  // a trial run's comes from its values then
     }
-    CheckValues(run);
-    if (records.empty() || run == 0 || HasRunErrors(run)) return;
-
     const int planes = GetPlanesCnt();
     const bool lastTrial = run == planes;
-    const bool whole = std::ranges::all_of(records, &BalancerData::IsDefinedAnyVal);
+
+    // The influences are measured in the trial runs, or they were typed in. Those of the last trial run stand
+    // in for its values.
     const bool measured = whole && (IsTrialRun(run) || CheckTrialValues());
-    if (!measured && !((whole || lastTrial) && IsDynamicFactorDefinedAll())) return;
+    const bool typed = !measured && (whole || lastTrial) && IsDynamicFactorDefinedAll();
+    if (whole || !typed) CheckValues(run);
+    if (run == 0 || !(measured || typed) || HasRunErrors(run)) return;
 
     std::array<Complex, 2> vibration;
     double speed = 0;

@@ -21,7 +21,7 @@ Deleter::Deleter(const std::string& title, std::vector<std::string> paths) : m_p
 void Deleter::ThreadFunc() {
     int64_t total = 0;
     for (const std::string& path : m_paths)
-        kovra::SumPathSize(total, path);
+        kovra::SumPathSize(total, path);  // false for a missing path, which is no failure
     m_listener.InitTotal(total);
 
     for (const std::string& path : m_paths) {

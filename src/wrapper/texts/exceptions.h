@@ -1,6 +1,7 @@
 #pragma once
 
 #include <exception>
+#include <functional>
 #include <string>
 
 #include "kovra/core/Kovra_Ret.h"
@@ -14,5 +15,9 @@ void CheckRet(kovra::Ret code);
 
 /// Throws the exception again, with what was being done as its first line.
 [[noreturn]] void DispatchException(const std::string& caption, const std::exception& exception);
+
+/// Shows the user what was being done and what went wrong; to be set by the interface.
+inline std::function<void(const std::string& caption, const std::exception& exception)> ShowException =
+    [](const std::string&, const std::exception&) {};
 
 }  // namespace wrapper

@@ -1,10 +1,13 @@
 #include "wrapper/texts/times.h"
 
+#include <algorithm>
 #include <cinttypes>
+#include <iterator>
 
 #include "instrument/global.h"
 #include "text/DateTimeFormater.h"
 #include "text/strings.h"
+#include "wrapper/texts/values.h"
 
 namespace wrapper {
 
@@ -90,14 +93,13 @@ bool seconds2str(double seconds, formater& out) {
         double seconds;
         const std::string& name;
     } units[] = {
-        {31'536'000, text::Common.Years},
-        {86'400, text::Common.Days},
-        {3'600, text::Common.Hours},
-        {60, text::Common.Minutes},
+        {31'536'000, text::Common.Years}, {86'400, text::Common.Days}, {3'600, text::Common.Hours},
+        {60, text::Common.Minutes},       {1, text::Common.Seconds},
     };
-    for (const auto& unit : units)
-        if (seconds > unit.seconds) return out.Add("%s: %.1f", unit.name.c_str(), seconds / unit.seconds);
-    return out.Add("%s: %.1f", text::Common.Seconds.c_str(), seconds);
+    const auto* unit = std::find_if(units, std::end(units) - 1,
+                                    [&](const auto& larger) { return seconds > larger.seconds; });
+    out.Add("%s: ", unit->name.c_str());
+    return double2str(seconds / unit->seconds, 1, out);
 }
 
 bool avail2str(uint64_t bytes, int64_t span, formater& out) {

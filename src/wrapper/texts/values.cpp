@@ -37,6 +37,7 @@ bool Number(double value, const Rule& rule, formater& out) {
 }
 
 bool Decimals(double value, int decimals, bool trim, formater& out) {
+    if (!std::isfinite(value)) return out.AddStr(UNDEF);
     const bool fits = out.Add("%.*f", std::max(decimals, 0), value);
     if (trim && decimals > 0) {
         out.TrimUnsafe('0');
@@ -51,7 +52,7 @@ constexpr double secondsPerMinute = 60;
 
 bool double2str(double value, int precision, bool trim, bool tinyExponent, bool smallDigits, formater& out) {
     const double magnitude = std::fabs(value);
-    if (!std::isfinite(value) || magnitude == FLT_MAX || magnitude == DBL_MAX) return out.AddStr(UNDEF);
+    if (!std::isfinite(value) || kovra::IsUndefinedValue(magnitude)) return out.AddStr(UNDEF);
     if (magnitude < DBL_MIN) return out.AddStr("0");
 
     const int digits = std::max(precision, 1);
@@ -72,7 +73,7 @@ bool double2str(double value, formater& out) {
 }
 
 bool double2str(double value, int decimals, formater& out) {
-    return decimals ? out.Add("%.*f", decimals, value) : Number(value, untrimmed, out);
+    return decimals ? Decimals(value, decimals, false, out) : Number(value, untrimmed, out);
 }
 
 bool double2str(double value, const Unit& unit, formater& out) {
@@ -80,7 +81,7 @@ bool double2str(double value, const Unit& unit, formater& out) {
 }
 
 bool double2str_fix(double value, const Unit& unit, formater& out) {
-    return out.Add("%.*f", getUnitPrecision(unit), value);
+    return Decimals(value, getUnitPrecision(unit), false, out);
 }
 
 int getUnitPrecision(const Unit& unit) {
@@ -157,7 +158,7 @@ double str2freq(const char* text) {
 }
 
 bool phase2str(double degrees, formater& out) {
-    if (degrees == FLT_MAX || degrees == DBL_MAX) return out.AddStr(UNDEF);
+    if (!std::isfinite(degrees) || kovra::IsUndefinedValue(degrees)) return out.AddStr(UNDEF);
     return out.Add("%+.1f", instrument::recalcPhaseByRange(degrees));
 }
 

@@ -1,8 +1,10 @@
 #include <cfloat>
 #include <gtest/gtest.h>
 #include <sstream>
+#include <stdexcept>
 
 #include "kovra/core/Kovra_Borders.h"
+#include "kovra/core/Kovra_SignalTransform.h"
 
 using namespace kovra;
 
@@ -60,6 +62,41 @@ TEST_F(BordersTest, RefusesBadFiles) {
         EXPECT_TRUE(result.empty());
     }
     EXPECT_EQ(borders.Load(), Ret::FileDescriptor);
+}
+
+TEST_F(BordersTest, TellsAFailedReadFromTheEnd) {
+    struct Failing : std::stringbuf {
+        using std::stringbuf::stringbuf;
+        int_type underflow() override { throw std::runtime_error("the disk is gone"); }
+    } file("h\n1;1;2\n");
+    std::istream input(&file);
+    EXPECT_EQ(borders.Load(input), Ret::Read);
+    EXPECT_TRUE(borders.Check(result));
+    EXPECT_TRUE(result.empty());
+}
+
+TEST(Borders, StandBesideTheValuesThatATransformMakes) {
+    for (const Unit& unit : {Unit::m_in_sec, Unit::mm_in_sec}) {
+        for (const bool shownBefore : {false, true}) {
+            Signal source("v", SignalCharacteristicsAmpl::Create());
+            source.SetUnit(std::make_shared<SignalUnitCommon>(Unit::m_in_sec));
+            source.GetSamplesForEdit(0) = {1, 2};
+            TransformViewUnit view(source);
+            view.Set(std::make_shared<SignalUnitCommon>(unit));
+            if (shownBefore) view.Output().ValidateSamples(0);
+
+            Borders borders({}, view.Output(), 1, 2);
+            std::istringstream file("h\n0;0;1\n1;1500;2000\n");
+            ASSERT_EQ(borders.Load(file), Ret_OK);
+            const bool milli = unit == Unit::mm_in_sec;
+            for (int i = 0; i < 2; ++i) {
+                std::vector<bool> result;
+                EXPECT_FALSE(borders.Check(result));
+                EXPECT_EQ(result, (std::vector<bool>{!milli, milli}));
+                source.Invalidate();
+            }
+        }
+    }
 }
 
 TEST_F(BordersTest, GoesThroughItsFiles) {

@@ -213,6 +213,9 @@ TEST(Fields, WideTextsOfAnyLengthAreReadToTheirEnd) {
         EXPECT_EQ(Read(read, bytes), Ret::NoError) << size;
         EXPECT_EQ(read.name, std::wstring(length, L'x')) << size;
         EXPECT_EQ(read.next, 42) << size;
+
+        bytes.erase(bytes.end() - 2, bytes.end());  // cut in the text, maybe behind what the array holds
+        EXPECT_EQ(Read(read, bytes), Ret::StructSizeError) << size;
     }
 }
 

@@ -167,6 +167,16 @@ TEST(Fileutils, DeletesFilesAndTreesWithProgress) {
     EXPECT_EQ(DelEmptyDir(folder.Path("empty")), Ret::Write);
 }
 
+TEST(Fileutils, DeletesOfALinkOnlyTheLink) {
+    const TempFolder folder;
+    folder.Write("outside/file", "content");
+    for (const auto operation : {DelPath, DelPathNoSafe, DelDirSafe, DelDir}) {
+        std::filesystem::create_directory_symlink(folder.Path("outside"), folder.Path("link"));
+        EXPECT_EQ(operation(folder.Path("link"), nullptr), Ret::NoError);
+        EXPECT_EQ(folder.List(), "outside outside/file");
+    }
+}
+
 TEST(Fileutils, TakesBackAnInterruptedDeletionButNeverOverANewFile) {
     const TempFolder folder;
     const std::string path = folder.Path("file");

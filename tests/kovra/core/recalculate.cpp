@@ -52,15 +52,32 @@ TEST(Recalculate, RefusesWhatIsNotRelated) {
     EXPECT_DOUBLE_EQ(RecalculateVal(5, Unit::mm, Unit::micron), 5000);
 }
 
+TEST(Recalculate, LeavesValuesInTheSameUnit) {
+    // "No unit" is related to nothing, not even to itself.
+    EXPECT_EQ(RecalculateVal(5, Unit::no_unit, Unit::no_unit), 5);
+    EXPECT_EQ(RecalculateAmpl(5, 0, Unit::no_unit, Unit::no_unit), 5);
+    Aps aps{5, 30, 10};
+    EXPECT_TRUE(aps.Convert(Unit::no_unit, Unit::no_unit));
+    EXPECT_EQ(aps.amplitude, 5);
+}
+
+TEST(Recalculate, NeverTakesABrokenValueForOneNotSet) {
+    double value;
+    EXPECT_TRUE(RecalculateValue(NAN, value, &Unit::mm, &Unit::micron));
+    EXPECT_TRUE(std::isnan(value));
+    EXPECT_FALSE(RecalculateValType(NAN, value, nullptr, nullptr));
+    EXPECT_TRUE(std::isnan(value));
+}
+
 TEST(Recalculate, KeepsNotSetValuesNotSet) {
     const ValueTypes rms = ValueTypes::Rms, peakPeak = ValueTypes::PeakPeak;
     for (const double notSet : {DBL_MAX, double{FLT_MAX}, double{INFINITY}}) {
         double value;
-        EXPECT_TRUE(RecalculateValue(notSet, value, &Unit::mm, &Unit::celsius, &rms, &peakPeak));
+        EXPECT_TRUE(RecalculateValue(notSet, value, &Unit::mm, &Unit::celsius, &peakPeak, &rms));
         EXPECT_EQ(value, DBL_MAX);
         EXPECT_TRUE(RecalculateValType(notSet, value, nullptr, nullptr));
         EXPECT_EQ(value, DBL_MAX);
-        EXPECT_EQ(RecalculateVal(notSet, Unit::mm, Unit::micron), DBL_MAX);
+        EXPECT_EQ(RecalculateVal(notSet, Unit::micron, Unit::mm), DBL_MAX);
 
         Aps aps{notSet, 30, 10};
         EXPECT_TRUE(aps.Convert(Unit::mm, Unit::mm_in_sec));
@@ -128,6 +145,9 @@ TEST(Recalculate, TakesRelationsThatAreLookedUp) {
     EXPECT_NEAR(amplitude, 1000 / omega10Hz, 1e-9);
     EXPECT_EQ(phase, 90);
     EXPECT_DOUBLE_EQ(speed, 10);
+    EXPECT_TRUE(RecalculateAPS(1, 0, DBL_MAX, amplitude, phase, speed, 1000, 0, 1 / 60., 1 / 60., true));
+    EXPECT_EQ(amplitude, 1000);
+    EXPECT_EQ(speed, DBL_MAX);
     EXPECT_FALSE(RecalculateAPS(1, 0, 600, amplitude, phase, speed, DBL_MAX, 0, 1, 1, true));
     EXPECT_EQ(speed, DBL_MAX);
     EXPECT_FALSE(RecalculateAPS(1, 0, 600, amplitude, phase, speed, 1, 1, 1, FLT_MAX, true));

@@ -203,6 +203,29 @@ TEST(SignalTransform, ConvertsBetweenPolarAndCartesian) {
     EXPECT_EQ(cartesian.OutputImag().GetLabel(), "Im");
 }
 
+TEST(SignalTransform, AChangeReachesWhatDependsOnAnyOutput) {
+    Source re("Re", {1}), im("Im", {0});
+    TransformAmplPhase polar(re, im);
+    Signal& phase = polar.OutputPhase();
+    SignalCharacteristics& peak = phase.GetCharacteristics(0);
+    TransformViewUnit view(phase);
+    view.Set(In(Unit::Create(41, PrefixNone)));  // radians
+    const auto expect = [&](double degrees) {
+        peak.GetMax();  // of the result before
+        ExpectNear(view.Output().GetValidatedSamples(0), {degrees * 0.017453292519943295});
+        EXPECT_NEAR(peak.GetMax(), degrees, 1e-9);
+    };
+    expect(0);
+    im.GetSamplesForEdit(0) = {1};
+    expect(45);
+    im.GetPacket(0).m_samples = {0};
+    im.InvalidateAllSamples();
+    expect(0);
+    im.GetPacket(0).m_samples = {1};
+    im.Invalidate();
+    expect(45);
+}
+
 TEST(SignalMath, MeetsItsBounds) {
     Samples values{1, 10, 0, 1e-19};
     Decibel_I(values);

@@ -96,7 +96,33 @@ TYPED_TEST(StreamFiles, TellThatTheDiskIsFull) {
     EXPECT_TRUE(file.Close()) << "is closed all the same";
 }
 
+TEST(StreamFileBuffered, NeverForgetsWhatItCouldNotWrite) {
+    const TempFolder folder;
+    StreamFileBuffered committed;
+    ASSERT_TRUE(committed.OpenForReadingWriting("/dev/full") && committed.WriteBuf("0123", 4));
+    EXPECT_NE(committed.Commit(), 0);
+    EXPECT_FALSE(committed.Close());
+    EXPECT_EQ(committed.Error(), Ret::Write);
+
+    StreamFileBuffered reopened;
+    ASSERT_TRUE(reopened.OpenForReadingWriting("/dev/full") && reopened.WriteBuf("0123", 4));
+    EXPECT_TRUE(reopened.OpenForReading(folder.Path().c_str()));
+    EXPECT_EQ(reopened.Error(), Ret::Write);
+
+    char got;
+    EXPECT_FALSE(reopened.ReadBuf(&got, 1)) << "a folder has no bytes";
+    EXPECT_TRUE(reopened.Close()) << "nothing was to be written";
+    EXPECT_EQ(reopened.Error(), Ret::Read);
+}
+
 using StreamFileOnly = StreamFiles<StreamFile>;
+
+TEST_F(StreamFileOnly, ASeekThatEndsElsewhereFails) {
+    StreamFile file;
+    ASSERT_TRUE(file.OpenForReading("/dev/null"));
+    EXPECT_FALSE(file.SeekFromSet(5));
+    EXPECT_EQ(file.Error(), Ret::Read);
+}
 
 TEST_F(StreamFileOnly, AWriteThatFitsInPartFailsWithItsOwnCause) {
     const int cause = WithFullDisk(6, [this] {

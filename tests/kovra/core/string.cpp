@@ -36,6 +36,8 @@ TEST(String, IsComparedWithinItsBounds) {
     EXPECT_TRUE(CompareChars(cut, std::string(cut).c_str()));
     EXPECT_EQ(FindChar(cut, 2, 0, full.c_str()), -1);
     EXPECT_EQ(FindChar(full.data(), 4, 0, cut), -1);
+    const char letter = 'b';
+    EXPECT_EQ(FindChar("abc", 3, 0, &letter), 1);
 
     EXPECT_TRUE(CompareStrs(nullptr, nullptr));
     EXPECT_FALSE(CompareStrs(nullptr, ""));

@@ -45,6 +45,8 @@ TEST(Unit, ConvertsToTheKnownValues) {
         {1, Unit::g, 9.80665, Unit::m_in_sec2},
         {100, Unit::celsius, 212, Unit::fahrenheit},
         {0, Unit::celsius, 273.15, Unit::kelvin},
+        {1000, Unit::Create(10, PrefixMilli), 274.15, Unit::kelvin},
+        {274.15, Unit::kelvin, 1000, Unit::Create(10, PrefixMilli)},
         {25, Unit::herz, 1500, Unit::RPM},
         {1, Unit::PSI, 6.894757, Unit::kiloPascal},
         {2, Unit::hour, 7200, Unit::sec},
@@ -112,6 +114,9 @@ TEST(Unit, RelatesMotionThroughIntegration) {
         EXPECT_EQ(Unit::GetIntegrations(&c.from, &c.to), c.n);
         EXPECT_DOUBLE_EQ(Unit::GetCoef(&c.from, &c.to), c.k);
         EXPECT_EQ(Unit::GetRelation(&c.from, &c.to, k), c.n == 0);
+        if (c.n != 0) {
+            EXPECT_EQ(k, 1);
+        }
         EXPECT_EQ(Unit::AreRelated(&c.from, &c.to, true, false), c.n >= 0);
         EXPECT_EQ(Unit::AreRelated(&c.from, &c.to, false, true), c.n <= 0);
     }
@@ -139,7 +144,9 @@ TEST(Unit, UnrelatedUnitsLeaveTheIdentity) {
         EXPECT_EQ(Unit::GetCoef(&from, &to), 1);
         EXPECT_EQ(Unit::GetIntegrations(&from, &to), 0);
     }
-    EXPECT_EQ(Convert(7, abc, User("abc")), 7);
+    Unit scaled = abc;
+    scaled.prefix = PrefixKilo;
+    EXPECT_EQ(Convert(7, scaled, abc), 7);
     EXPECT_FALSE(Unit::AreRelated(&Unit::mm, nullptr, true, true));
 }
 
@@ -190,7 +197,11 @@ TEST(Unit, ShowsItsText) {
     }
     Unit full = Unit::user_unit;
     std::fill(std::begin(full.user), std::end(full.user), 'x');
+    full.codepage = CODEPAGE_UTF8;
     EXPECT_EQ(full.GetTextW(), std::string(20, 'x'));
+
+    EXPECT_STREQ(Unit::GetPrefixFullStr(PrefixMilli), "mili");  // as other programs spell it
+    EXPECT_STREQ(Unit::GetPrefixFullStr(PrefixCount), "?");
 }
 
 TEST(Unit, ComparesUsersByTextAndOthersByPrefix) {
@@ -199,12 +210,35 @@ TEST(Unit, ComparesUsersByTextAndOthersByPrefix) {
     EXPECT_TRUE(labelled == Unit::mm);
     EXPECT_TRUE(Unit::mm != Unit::micron);
 
-    Unit scaled = User("a");
+    Unit scaled = Unit::micron;
+    scaled.SetUser(nullptr);
+    EXPECT_TRUE(scaled == Unit::micron);
+    scaled.SetUser("a");
+    EXPECT_TRUE(scaled.Compare(1, PrefixNone));
     scaled.prefix = PrefixKilo;
     EXPECT_TRUE(scaled == User("a"));
     EXPECT_TRUE(User("a") != User("b"));
     scaled.codepage = 1250;
     EXPECT_TRUE(scaled != User("a"));
+    Unit labelledAlike = User("a");
+    labelledAlike.id = Unit::mm.id;
+    EXPECT_TRUE(User("a") != labelledAlike);
+}
+
+TEST(Unit, TellsWhatItIsFitFor) {
+    const struct {
+        Unit unit;
+        bool gap, metric, imperial;
+    } cases[] = {
+        {Unit::micron, true, true, false},     {Unit::mil, true, false, true}, {Unit::V, true, true, true},
+        {Unit::mm_in_sec, false, true, false}, {Unit::g, false, true, true},
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(c.unit.IsGapUnit(), c.gap) << c.unit.GetTextW();
+        EXPECT_EQ(c.unit.CheckImperialMetric(ImperialMetric::Metric), c.metric) << c.unit.GetTextW();
+        EXPECT_EQ(c.unit.CheckImperialMetric(ImperialMetric::Imperial), c.imperial) << c.unit.GetTextW();
+        EXPECT_TRUE(c.unit.CheckImperialMetric(ImperialMetric::Both));
+    }
 }
 
 TEST(Unit, ListsWhatAMenuOffers) {
@@ -221,6 +255,12 @@ TEST(Unit, KnowsTheIdsOfThePcSoftware) {
     EXPECT_TRUE(Unit::GetPQSEquivalent(14, PrefixNone) == Unit::herz);  // not RPS or CPS
     EXPECT_TRUE(Unit::GetPQSEquivalent(6, PrefixMilli) == Unit::mm_in_sec);
     EXPECT_TRUE(Unit::GetPQSEquivalent(999, PrefixMilli) == Unit::no_unit);
+}
+
+TEST(Unit, KnowsTheUnitsOfSpeed) {
+    EXPECT_TRUE(Unit::GetSpeedUnitById(13) == Unit::herz);
+    EXPECT_TRUE(Unit::GetSpeedUnitById(14) == Unit::RPM);
+    EXPECT_TRUE(Unit::GetSpeedUnitById(24) == Unit::no_unit);
 }
 
 TEST(Unit, GivesTheDecibelReferenceInItself) {

@@ -1,4 +1,4 @@
-#include "kovra/measure/Kovra_DataCellTypeParam.h"
+#include "kovra/measure/definitions.h"
 #include "kovra/measure/records.h"
 
 namespace kovra {
@@ -63,19 +63,11 @@ const struct {
      Bytes(1, RecordBytes(0, 10.f, 1000.f, b(0), 4096, b(1), unit(5, 5), b(0), 4, 0, 1), RecordBytes(3600))},
 };
 
-DataCellTypeParam Default(int type, DataType innerType = DataType::Stat) {
-    DataCellTypeParam param;
-    param.type = static_cast<DataType>(type);
-    param.innerType = innerType;
-    if (param.type == DataType::MinMax) param.minmax = MinMaxParam::def;
-    param.ResetRecord();
-    return param;
-}
-
 TEST(DataCellTypeParam, EachKindIsWrittenAndReadBack) {
     for (const auto& kind : kinds) {
         SCOPED_TRACE(kind.type);
-        DataCellTypeParam param = Default(kind.type, kind.type == 34 ? DataType::Spec : DataType::Stat);
+        DataCellTypeParam param =
+            Define(DataType{kind.type}, kind.type == 34 ? DataType::Spec : DataType::Stat);
         param.subtype = RXC_Subtype::IsoRms;
         const FileBytes file = RecordBytes(kind.type, 2, kind.record);
         EXPECT_EQ(param.SizeOf(), kind.size);
@@ -97,14 +89,14 @@ TEST(DataCellTypeParam, ProgramsOfAnyAgeReadEachOther) {
 
         // Without its parameters a kind has its own defaults.
         ASSERT_EQ(Read(read, RecordBytes(kind.type, 0)), Ret::NoError);
-        EXPECT_TRUE(read == Default(kind.type));
+        EXPECT_TRUE(read == Define(DataType{kind.type}));
     }
 }
 
 TEST(DataCellTypeParam, DamagedFilesDoNoHarm) {
     for (const auto& kind : kinds) {
         SCOPED_TRACE(kind.type);
-        ReadDamaged(Default(kind.type), [](DataCellTypeParam& read) {
+        ReadDamaged(Define(DataType{kind.type}), [](DataCellTypeParam& read) {
             // Whatever was taken can be used and written.
             EXPECT_EQ(Written(read).size(), read.SizeOf());
             DataCellTypeParam::IsTolerable(read, DataCellTypeParam::def);
@@ -134,7 +126,7 @@ struct Alike {
 
 template <class Change>
 Alike Compare(int type, Change change, DataType innerType = DataType::Stat) {
-    const DataCellTypeParam a = Default(type, innerType);
+    const DataCellTypeParam a = Define(DataType{type}, innerType);
     DataCellTypeParam b = a;
     change(b);
     EXPECT_EQ(DataCellTypeParam::IsTolerable(b, a), DataCellTypeParam::IsTolerable(a, b));

@@ -1,5 +1,6 @@
 #include <cmath>
 #include <gtest/gtest.h>
+#include <map>
 
 #include "kovra/measure/definitions.h"
 #include "kovra/measure/records.h"
@@ -65,10 +66,14 @@ TEST(DataCellTypeQueries, RatesTimesAndLengths) {
         {32, 65536, 65536, 1, 1, 0, 3},
         {33, 4096, 4096, 1, 1, 1, 2},
     };
+    // Where another rate than that of the signal would do.
+    const std::map<int, int> minimalFs = {{6, 0},  {7, 4096}, {8, 4096},  {9, 1024},  {10, 1024},
+                                          {15, 0}, {16, 0},   {24, 1024}, {28, 1024}, {29, 8192}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.kind);
         const Param param = Define(DataType{c.kind});
         EXPECT_EQ(param.GetFsFromRow(), c.fs);
+        EXPECT_EQ(param.GetMinimalFsc(), minimalFs.contains(c.kind) ? minimalFs.at(c.kind) : c.fs);
         EXPECT_EQ(param.GetCheckFs(), c.checkFs);
         EXPECT_DOUBLE_EQ(param.GetDeltaT(), c.checkFs ? 1. / c.checkFs : c.fs ? 1. / c.fs : 1);
         EXPECT_DOUBLE_EQ(param.GetDeltaX(), c.deltaX);
@@ -283,6 +288,8 @@ TEST(DataCellTypeQueries, WhatKindsNeedAndAllow) {
     EXPECT_EQ(Which([](const Param& p) { return p.NeedsTacho(); }), Kinds({9, 10, 24, 28, 29}));
     EXPECT_EQ(Which([](const Param& p) { return p.NeedsTachoIfAveraged(); }), Kinds({2, 3}));
     EXPECT_EQ(Which([](const Param& p) { return p.IsTurnOffCodecHighpassNeeded(); }), Kinds({3, 17, 33}));
+    EXPECT_EQ(Which([](const Param& p) { return p.IsSpeedFscBetter(); }),
+              Kinds({6, 7, 8, 9, 10, 12, 13, 14, 15, 16, 23, 24, 28, 29, 32}));
     EXPECT_EQ(Which([](const Param& p) { return p.IsUserHipassAllowed(); }),
               Kinds({1, 2, 3, 4, 7, 8, 12, 13, 14, 17, 22, 33, 34, 35}));
     EXPECT_EQ(Which([](const Param& p) { return !p.IsIntegrableHipass(&Limits::def); }),

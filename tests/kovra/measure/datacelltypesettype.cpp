@@ -13,7 +13,57 @@ Param Changed(Param param, DataType type, ImperialMetric system = ImperialMetric
     return param;
 }
 
-TEST(DataCellTypeSetType, SettingsThatBothKindsHaveAreKept) {
+/// Changes a setting in each kind that has it, and that kind into each other one: it must have come along,
+/// but for the kinds that don't take it.
+template <class T>
+void ExpectKept(const char* name, bool (Param::*set)(const T*), bool (Param::*get)(T&) const,
+                std::type_identity_t<T> value, const std::set<int>& lost = {}) {
+    for (int from = 1; from <= 33; ++from) {
+        Param old = Define(DataType{from});
+        if (!(old.*set)(&value)) continue;
+        for (int to = 1; to <= 33; ++to) {
+            T found;
+            if (to == from || !(Changed(old, DataType{to}).*get)(found)) continue;
+            EXPECT_EQ(found == value, !lost.contains(to)) << name << " from " << from << " to " << to;
+        }
+    }
+}
+
+#define EXPECT_KEPT(Name, ...) ExpectKept(#Name, &Param::Set##Name, &Param::Get##Name, __VA_ARGS__)
+
+TEST(DataCellTypeSetType, WhatBothKindsHaveIsKept) {
+    EXPECT_KEPT(FullSpec, true, {29});
+    EXPECT_KEPT(Detect, DetectTypes::Crest);
+    EXPECT_KEPT(Unit, Unit::newton, {3, 6, 12, 13, 14, 16, 17, 20, 21, 33});
+    EXPECT_KEPT(SpeedControled, true);
+    EXPECT_KEPT(SpecAvgType, SpecAveragingTypes::PeakHold);
+    EXPECT_KEPT(StatAvgType, StatAveragingTypes::Median);
+    EXPECT_KEPT(Avg, 7);
+    EXPECT_KEPT(Ns, 64);
+    EXPECT_KEPT(Lines, 50, {29});
+    EXPECT_KEPT(Channel1, 3, {6, 18, 32});
+    EXPECT_KEPT(Channel2, 2, {32});
+    EXPECT_KEPT(Highpass, 3);
+    EXPECT_KEPT(DornHighpass, 3);
+    EXPECT_KEPT(PreEnvHighpass, 3);
+    EXPECT_KEPT(Lowpass, 300, {29});
+    EXPECT_KEPT(PreEnvLowpass, 300);
+    EXPECT_KEPT(Overlap, 75, {13});
+    EXPECT_KEPT(Window1, {.type = SpecWindows::FlatTop}, {29});
+    EXPECT_KEPT(DornFs, 64);
+    EXPECT_KEPT(Orders, {.half = true});
+    EXPECT_KEPT(PhaseShiftFreq, 50);
+    EXPECT_KEPT(OctWeighting, OctWeightings{3});
+
+    Param aps = Define(Aps);
+    aps.aps.aps_order = 2;
+    aps.aps.aps_revolutions = 64;
+    EXPECT_EQ(Changed(aps, PhaseShift).pshift.pshift_order, 2);
+    EXPECT_EQ(Changed(aps, PhaseShift).pshift.pshift_revolutions, 64u);
+    EXPECT_EQ(Changed(Changed(aps, Orda), Aps).aps.aps_revolutions, 64u);
+}
+
+TEST(DataCellTypeSetType, WhatTheNextKindStartsWith) {
     Param overall = Define(Stat);
     overall.stat.stat_channel = 2;
     overall.stat.stat_avg = 8;
@@ -35,6 +85,10 @@ TEST(DataCellTypeSetType, SettingsThatBothKindsHaveAreKept) {
     Param speed = Define(Speed);
     speed.speed.speed_avg = 8;
     EXPECT_TRUE(Changed(overall, Speed) == speed);  // neither its unit nor its input
+    SpeedParam::unitOfNew = Unit::CPS;
+    EXPECT_TRUE(Changed(overall, Speed).speed.speed_unit == Unit::CPS);
+    EXPECT_TRUE(Define(Speed).speed.speed_unit == Unit::RPM);  // what files are read with
+    SpeedParam::unitOfNew = Unit::RPM;
 
     EXPECT_TRUE(Changed(speed, Stat).stat.stat_unit == Unit::RPM);  // which the dialog then repairs
 

@@ -1,8 +1,6 @@
 #include <cmath>
 
 #include "kovra/measure/Kovra_DataHead.h"
-#include "kovra/measure/Kovra_IsoSettings.h"
-#include "kovra/measure/Kovra_TriggerParam.h"
 #include "kovra/measure/records.h"
 
 namespace kovra {
@@ -63,37 +61,6 @@ TEST(Enums, Conversions) {
     EXPECT_EQ(GetDetectTypeCoef(DetectTypes::TruePeakPeak, DetectTypes::Rms), 1);
     EXPECT_FALSE(IsDefinedValue(std::nan("")) || IsUndefinedValue(std::nan("")));
     EXPECT_FALSE(IsDefinedNotZero(-1) || IsDefinedNotZero(GetUndefinedValue()));
-}
-
-TEST(TriggerParam, FileFormat) {
-    const FileBytes file = RecordBytes(1, 0, 0, 1.f, b(0), 3, 1.f, 1.f, 0, 6.f, b(0), 1.f, 0.f, 0.f, b(0));
-    EXPECT_EQ(file.size(), 55u);
-    EXPECT_EQ(Written(TriggerParam::def), file);
-    ReadDamaged(TriggerParam::def, [](TriggerParam&) {});
-}
-
-TEST(IsoSettings, Borders) {
-    const struct {
-        uint8_t group, foundation;
-        float ab, bc, cd;
-        bool alarms;
-    } cases[] = {
-        {1, 0, 2.3f, 4.5f, 7.1f, true}, {2, 0, 1.4f, 2.8f, 4.5f, true},  {3, 1, 3.5f, 7.1f, 11, true},
-        {4, 1, 2.3f, 4.5f, 7.1f, true}, {7, 1, 2.3f, 4.5f, 7.1f, false}, {0, 2, 1.4f, 2.8f, 4.5f, false},
-    };
-    for (const auto& c : cases) {
-        const IsoSettings iso{.group = c.group, .foundation = c.foundation};
-        EXPECT_EQ(iso.GetBorderAB(), c.ab) << int{c.group};
-        EXPECT_EQ(iso.GetBorderBC(), c.bc) << int{c.group};
-        EXPECT_EQ(iso.GetBorderCD(), c.cd) << int{c.group};
-        EXPECT_EQ(iso.UseAlarms(), c.alarms) << int{c.group};
-    }
-    IsoSettings iso;
-    iso.SetFromDataHeadByte(0x43);
-    EXPECT_TRUE(iso == IsoSettings({.group = 3, .foundation = 1}));
-    EXPECT_EQ(iso.GetDataHeadByte(), 0x43);
-    iso.SetFromDataHeadByte(5);
-    EXPECT_TRUE(iso == IsoSettings::def);
 }
 
 }  // namespace

@@ -111,18 +111,24 @@ TEST_F(ExtrasLimitsTest, OwnLimits) {
     EXPECT_EQ(Names(*setup, true),
               "type, lim_unit, alarm_ids 1, lim_vals 1, alarm_ids 2, lim_vals 2, alarm_ids 3");
 
-    // A limit stays between its neighbours.
     rows = setup->GetParams(false);
+    std::string typed;
+    for (const auto& row : rows)
+        if (row->hasUserEntry && row->isNumber) typed += row->Name() + " ";
+    EXPECT_EQ(typed, "lim_vals 1 lim_vals 2 add_limit ");
+
+    // A limit stays between its neighbours.
     for (const char* text : {"0", "-1", "x", "4.5", "5"})
         EXPECT_THROW(rows[3]->PutUserValue(setup->value, text), Error) << text;
-    rows[3]->PutUserValue(setup->value, "4.25");
-    EXPECT_THROW(rows[5]->PutUserValue(setup->value, "2"), Error);
+    for (const char* text : {"2", "2.5"})
+        EXPECT_THROW(rows[5]->PutUserValue(setup->value, text), Error) << text;
     rows[5]->PutUserValue(setup->value, "1e6");
-    EXPECT_EQ(Text(setup->value["lim_vals"]), "[4.25,1000000.0]");
+    rows[5]->PutUserValue(setup->value, "3");
+    EXPECT_EQ(Text(setup->value["lim_vals"]), "[2.5,3.0]");
 
     setup->value["alarm_ids"] = Parse("[1, 2, 3]");
     rows[3]->actions.at(0).run(setup->value);
-    EXPECT_EQ(Text(setup->value["lim_vals"]), "[1000000.0]");
+    EXPECT_EQ(Text(setup->value["lim_vals"]), "[3.0]");
     EXPECT_EQ(Text(setup->value["alarm_ids"]), "[1,3]");
 }
 
@@ -149,6 +155,10 @@ TEST_F(ExtrasLimitsTest, AddedLimitGetsAnAlarm) {
         EXPECT_EQ(Text(json["lim_vals"]), c.limitsAfter) << c.limits << c.alarms;
         EXPECT_EQ(Text(json["alarm_ids"]), c.alarmsAfter) << c.limits << c.alarms;
     }
+
+    Json::Value json;
+    LimitsSetup("", "no alarms", definition, nullptr).AddLimitFloat(json, 2);
+    EXPECT_EQ(Text(json["alarm_ids"]), "[0,0]");
 }
 
 TEST_F(ExtrasLimitsTest, LimitsFollowTheUnitOfTheCell) {
@@ -165,6 +175,11 @@ TEST_F(ExtrasLimitsTest, LimitsFollowTheUnitOfTheCell) {
     const LimitsSetup kept(limits, alarms, definition, nullptr);
     EXPECT_EQ(kept.value["lim_vals"], limits["lim_vals"]);
     EXPECT_EQ(kept.value["lim_unit"], Unit::g.ToJson());
+
+    // A unit that the menu lacks.
+    definition.stat.stat_unit = Unit::deg;
+    const auto rows = LimitsSetup(limits, alarms, definition, nullptr).GetParams(true);
+    EXPECT_EQ(rows[1]->Menu(), std::vector{Unit::deg.ToJson()});
 }
 
 TEST_F(ExtrasLimitsTest, DamagedLimitsCountAsMissing) {

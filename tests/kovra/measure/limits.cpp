@@ -49,6 +49,10 @@ TEST(Limits, SettingsOfKinds) {
 }
 
 TEST(Limits, DefaultUnits) {
+    EXPECT_EQ(Which([](DataType type) {
+                  return Limits::GetDefaultUnit(type, {}, ImperialMetric::Metric) == Unit::micron;
+              }),
+              Kinds({3, 16, 17, 33}));
     const Unit *g = &Unit::g, *newton = &Unit::newton, *celsius = &Unit::celsius;
     constexpr auto metric = ImperialMetric::Metric, imperial = ImperialMetric::Imperial,
                    both = ImperialMetric::Both;

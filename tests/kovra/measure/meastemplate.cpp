@@ -124,6 +124,7 @@ TEST(MeasTemplates, File) {
     EXPECT_EQ(ReadFile(read, written), Ret::NoError);
     EXPECT_TRUE(read.Items() == list.Items());
     EXPECT_TRUE(read[15].IsUser());
+    ReadDamaged(list[14], [](MeasTemplate& damaged) { damaged.GetParam(Unit::RPM, true); });
 
     const struct {
         FileBytes file;

@@ -35,10 +35,8 @@ TEST_F(SemaphoreCalculatorTest, Zones) {
         SemaphoreValue zone;
         float border;
     } cases[] = {
-        {0, SemaphoreValue::A, 0},
-        {4.5, SemaphoreValue::B, 2.3f},
-        {4.51, SemaphoreValue::C, 4.5f},
-        {-8, SemaphoreValue::D, 7.1f},
+        {0, SemaphoreValue::A, 0},       {2.3, SemaphoreValue::A, 0},   {4.5, SemaphoreValue::B, 2.3f},
+        {4.51, SemaphoreValue::C, 4.5f}, {-8, SemaphoreValue::D, 7.1f},
     };
     for (const auto& c : cases) {
         SemaphoreValue zone;

@@ -46,7 +46,7 @@ TEST(SpecLines, Decimation) {
         bool possible;
     } cases[] = {
         {196608, 4096, {3, 2, 2, 2, 2}, true},
-        {12, 12, {}, true},
+        {1, 1, {}, true},
         {30, 1, {3, 2}, false},
         {5120, 1024, {}, false},
         {65536, 3000, {}, false},

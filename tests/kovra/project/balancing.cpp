@@ -155,6 +155,25 @@ TEST(Balancing, WithoutTrialRuns) {
     EXPECT_LT(std::abs(rotor[0]) + std::abs(rotor[1]), 1e-9);
 }
 
+// One point could not be measured again; what the other one has told still counts.
+TEST(Balancing, OneInfluenceTyped) {
+    Rotor rotor;
+    Balancing job(MakeHead(2), rotor);
+    job.MeasureRun(0);
+    job.TrialRun(0, false);
+    job.TrialRun(1, false);
+    double amplitude, phase;
+    ASSERT_TRUE(job.GetDynamicFactor_mm_per_sec_per_kg(1, 0, amplitude, phase));
+    job.SetAps(2, 0, {}, false, DBL_MAX, DBL_MAX, DBL_MAX);
+    EXPECT_FALSE(job.IsRunCompleted(2));
+    EXPECT_TRUE(job.IsDynamicFactorDefined(1, 1));
+
+    job.SetDynamicFactor_mm_per_sec_per_kg(1, 0, {}, amplitude, phase);
+    EXPECT_TRUE(job.AllPlanesDefinedByDf(2));
+    job.Correct(2);
+    EXPECT_LT(std::abs(rotor[0]) + std::abs(rotor[1]), 1e-9);
+}
+
 TEST(Balancing, OnePlane) {
     Job job(1);
     job.Measure(0, 0, 10);

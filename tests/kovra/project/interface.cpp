@@ -167,7 +167,7 @@ TEST(Item, IsNamedAfterWhatItMeasures) {
     } cases[] = {
         {DataType::Stat, "007_stat_ch:1_B:10-1000_NS:4096_mm/s"},
         {DataType::Time, "007_time_ch:1_B:10-1000_NS:4096_mm/s"},
-        {DataType::Orbit, "007_orbit_ch:1;2_B:1000_NS:4096_\xB5m"},
+        {DataType::Orbit, "007_orbit_ch:1;2_B:1000_NS:4096_µm"},
         {DataType::Spec, "007_spec_ch:1_B:10-1600_L:1600_mm/s"},
         {DataType::Spec2, "007_spec2_ch:1;2_B:10-6400_L:1600_g"},
         {DataType::Speed, "007_speed_ch:1_RPM"},
@@ -180,8 +180,8 @@ TEST(Item, IsNamedAfterWhatItMeasures) {
         {DataType::EnvSpec, "007_espec_ch:1_B:500-25600_L:1600_g"},
         {DataType::EnvTime, "007_etime_ch:1_B:500-25600_NS:4096_g"},
         {DataType::Dc, "007_dc_ch:1_mV"},
-        {DataType::Gaps, "007_centerline_ch:1;2_\xB5m"},
-        {DataType::Smax, "007_smax_ch:1;2_B:1000_NS:4096_\xB5m"},
+        {DataType::Gaps, "007_centerline_ch:1;2_µm"},
+        {DataType::Smax, "007_smax_ch:1;2_B:1000_NS:4096_µm"},
         {DataType::Binary, "007_binary_ch:1"},
         {DataType::Oct, "007_octave_1/1_ch:1_Pa"},
         {DataType::SoundLevel, "007_L_1/1_ch:1_Pa"},
@@ -195,7 +195,7 @@ TEST(Item, IsNamedAfterWhatItMeasures) {
         {DataType::FOrbit, "007_forbit_ch:1,2_g"},
         {DataType::OrdSpec, "007_ordspec_ch:1_g"},
         {DataType::Thermo, "007_"},
-        {DataType::ComplexSmax, "007_complex_smax_ch:1;2_B:1000_NS:4096_\xB5m"},
+        {DataType::ComplexSmax, "007_complex_smax_ch:1;2_B:1000_NS:4096_µm"},
         {DataType::Density, "007_density_d:3600sec_i:2_bpi:5_stat_ch:1_B:10-1000_NS:4096_mm/s"},
         {DataType::MinMax, "007_minmax_d:3600sec_stat_ch:1_B:10-1000_NS:4096_mm/s"},
     };
@@ -233,6 +233,21 @@ TEST(Item, NamesFollowTheParameters) {
 
     item.SetName({std::string(60, 'n'), 65001});
     EXPECT_EQ(std::string(item.name), std::string(49, 'n'));
+}
+
+TEST(Item, NamesEndWithAWholeCharacter) {
+    const std::string start = "007_stat_ch:1_B:10-1000_NS:4096_";
+    kovra_item item = DataCell(DataType::Stat);
+    item.data.datacell.definition.stat.stat_unit.SetUser("fifteen bytes, µm");
+    item.GenerateDefaultName(65001);
+    EXPECT_EQ(item.name, start + "fifteen bytes, ");
+
+    item.SetName({std::string(48, 'n') + "µ", 65001});
+    EXPECT_EQ(std::string(item.name), std::string(48, 'n'));
+    item.SetName({std::string(47, 'n') + "µ", 65001});
+    EXPECT_EQ(std::string(item.name), std::string(47, 'n') + "µ");
+    item.SetName({"Pump\xB5", 1252});
+    EXPECT_EQ(std::string(item.name), "Pump\xB5") << "which is whole in its code page";
 }
 
 TEST(ItemPaths, LieInTheFoldersOfTheProject) {

@@ -114,6 +114,19 @@ TEST_F(ProjectAnalyserClear, WorksOnWholeProjects) {
     EXPECT_EQ(folder.List(), "Copy");
 }
 
+TEST_F(ProjectAnalyserClear, NeedsNoFiles) {
+    ProjectAnalyser set;
+    set.OpenSet(project.GetSubtree(2));
+    EXPECT_EQ(set.GetDatacellFlag(0), 6);
+    EXPECT_EQ(set.ClearProject(), Ret_OK);
+    EXPECT_EQ(set.GetDatacellFlag(0), 0);
+
+    // A project without a name lies nowhere, and not in the folder of all projects.
+    EXPECT_EQ(set.Save(folder.Path(), ""), Ret::FileNotSpecified);
+    EXPECT_EQ(set.ClearProject(), Ret_OK);
+    EXPECT_EQ(Files(), "data:36 records:36 images:36 ref:36 notices:236");
+}
+
 TEST_F(ProjectAnalyserClear, TellsWhenAClearedProjectCannotBeSaved) {
     const int ret =
         WithFullDisk(10, [&] { return static_cast<int>(ProjectAnalyser::Clear(folder.Path(), "Plant")); });
@@ -135,7 +148,11 @@ TEST_F(ProjectAnalyserClear, ListsProjects) {
         EXPECT_EQ(folder.Read("Plant/info").size(), 25);
     }
     project.DeleteItem(2, 4);
-    project.Save();
+    std::filesystem::create_directory(folder.Path("Plant/info.tmp"));  // where a new one would be written
+    EXPECT_EQ(project.Save(), Ret_OK);
+    EXPECT_EQ(flags(), 3) << "and not those of the tree before";
+    std::filesystem::remove(folder.Path("Plant/info.tmp"));
+    EXPECT_EQ(project.Save(), Ret_OK);
     EXPECT_EQ(flags(), 7);
     std::filesystem::remove(folder.Path("Plant/info"));
     EXPECT_EQ(flags(), 3) << "which says the same";

@@ -83,6 +83,7 @@ TEST_F(ProjectAnalyserFiles, OpenWithTheBackupWhenTheTreeIsDamaged) {
             std::filesystem::remove(folder.Path("Plant/") + name);
         if (test.script != "-") folder.Write("Plant/script", test.script);
         if (test.backup != "-") folder.Write("Plant/script.backup", test.backup);
+        folder.Write("Plant/info", "of the script");
 
         EXPECT_EQ(Reopen(), test.ret);
         EXPECT_EQ(project.IsOpened(), test.last != nullptr);
@@ -90,6 +91,12 @@ TEST_F(ProjectAnalyserFiles, OpenWithTheBackupWhenTheTreeIsDamaged) {
             EXPECT_EQ(Outline(project).substr(strlen(whole) - strlen(".Fan")), test.last);
         }
         EXPECT_EQ(folder.Read("Plant/script.damaged"), test.movedAside ? test.script : "-");
+        EXPECT_EQ(folder.Read("Plant/info"),
+                  folder.Read("Plant/script.backup") == test.backup ? "of the script" : "-");
+        EXPECT_FALSE(project.IsModified());
+        if (!test.last) {
+            EXPECT_EQ(project.Save(), Ret::FileNotSpecified) << "over a tree that was not read";
+        }
     }
 }
 

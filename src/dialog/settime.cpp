@@ -1,0 +1,75 @@
+#include "dialog/settime.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+
+#include "base/lg.h"
+#include "gui/messagebox.h"
+#include "host/host.h"
+#include "text/strings.h"
+#include "wrapper/texts/values.h"
+
+namespace dialog {
+
+namespace {
+
+const struct {
+    const std::string& caption;
+    int32_t kovra::TimeInfo::*field;
+} rows[] = {
+    {text::SetTimeDlg.Year, &kovra::TimeInfo::year},     {text::SetTimeDlg.Month, &kovra::TimeInfo::month},
+    {text::SetTimeDlg.Day, &kovra::TimeInfo::day},       {text::SetTimeDlg.Hour, &kovra::TimeInfo::hour},
+    {text::SetTimeDlg.Minute, &kovra::TimeInfo::minute}, {text::SetTimeDlg.Second, &kovra::TimeInfo::second},
+};
+
+}  // namespace
+
+void SetTime::Set() {
+    tm now;
+    kovra::gettime(now);
+    kovra::tm2tinfo(now, m_time);
+}
+
+void SetTime::Get() const {
+    tm time = {};
+    kovra::tinfo2tm(m_time, time);
+    if (kovra::settime(time) != 0) {
+        base::lg::failedCall("kovra::settime(time)");
+        gui::Messagebox::Show2(graphic::color::err, gui::Messagebox::Ok, text::Common.Error,
+                               std::strerror(errno));
+        return;
+    }
+    // The hardware clock keeps the time while the instrument is off.
+    base::lg::text(base::lg::trace, "hwclock result: %d", host::current->Run({"hwclock", "-w"}));
+}
+
+void SetTime::DoMenu() {
+    for (const auto& [caption, field] : rows) {
+        m_caption.AddStr(caption);
+        wrapper::int2str(m_time.*field, m_value);
+        Add(GetCount() + 1, &(m_time.*field));
+    }
+}
+
+void SetTime::DoSubmenu(const MenuItem&) {
+    AddSubEntry("", UserEntryTypes::SignedInteger);
+}
+
+void SetTime::ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const std::string& text) {
+    const kovra::TimeInfo before = m_time;
+    Dialog::ProcessUserEntry(row, choice, text);
+
+    constexpr int most = 100'000;  // nobody means more, and the calendar need not reckon with it
+    for (const auto& [caption, field] : rows)
+        if (std::clamp(m_time.*field, -most, most) != m_time.*field) m_time = before;
+
+    // The calendar brings what is too much or too little into the next larger field.
+    tm time = {};
+    kovra::tinfo2tm(m_time, time);
+    timegm(&time);
+    kovra::tm2tinfo(time, m_time);
+    m_time.year = std::clamp(m_time.year, 1970, 2037);
+}
+
+}  // namespace dialog

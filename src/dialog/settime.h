@@ -1,0 +1,22 @@
+#pragma once
+
+#include "gui/dialog.h"
+#include "kovra/core/Kovra_Time.h"
+
+namespace dialog {
+
+/// Sets the clock, in UTC.
+class SetTime : public gui::Dialog {
+public:
+    void Set();        // takes the present time into the dialog
+    void Get() const;  // sets the clock to what the user has entered
+
+private:
+    void DoMenu() override;
+    void DoSubmenu(const MenuItem& row) override;
+    void ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const std::string& text) override;
+
+    kovra::TimeInfo m_time;
+};
+
+}  // namespace dialog

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "graphic/color.h"
+#include "graphic/painter.h"
+#include "gui/window.h"
+
+namespace gui {
+
+/// A framed box in the middle of the client area, for messages and entries.
+class Box : public Window {
+public:
+    static constexpr int MARGIN = FRAME + BORDER;
+    static constexpr int WIDTH = 224;
+    static constexpr int INNER_WIDTH = WIDTH - 2 * MARGIN;
+
+protected:
+    static int GetMaxInnerHeight();
+
+    /// Makes the canvas. The content lies MARGIN pixels from its edges.
+    void CreateBox(int innerHeight, bool visible = true);
+};
+
+/// The ground of a box, with a frame inside.
+void DrawBox(graphic::Painter& painter, const graphic::Region& region, const graphic::Color& frame,
+             const graphic::Color& ground);
+
+/// A colour between two others.
+graphic::Color Blend(const graphic::Color& from, const graphic::Color& to, int percent);
+
+/// The part of a text or list that is seen, as a bar in the region. Nothing when all is seen.
+void DrawScrollMark(graphic::Painter& painter, const graphic::Region& region, int total, int first, int seen);
+
+}  // namespace gui

@@ -1,0 +1,274 @@
+#include "gui/desktop.h"
+
+#include <algorithm>
+#include <array>
+#include <vector>
+
+#include "base/lg.h"
+#include "base/paths.h"
+#include "graphic/canvas.h"
+#include "graphic/fonts.h"
+#include "gui/animation.h"
+#include "gui/box.h"
+#include "gui/hooks.h"
+#include "gui/lines.h"
+#include "gui/symbols.h"
+#include "gui/window.h"
+#include "kovra/core/Kovra_Time.h"
+#include "text/strings.h"
+
+namespace gui::desktop {
+
+using graphic::Color;
+using graphic::Painter;
+using graphic::Picture;
+namespace color = graphic::color;
+namespace fonts = graphic::fonts;
+
+namespace {
+
+constexpr int WIDTH = 234;
+constexpr int HEIGHT = 320;
+constexpr int STATUS = 14;  // rows of each status line
+constexpr int KEYS = 16;    // rows of the function keys' labels
+constexpr int MARGIN = 3;   // beside the signs in the status line
+
+struct Status {
+    std::string time;
+    int storage = 0;
+    std::optional<int> charge;  // in percent, -1 when the battery is empty
+
+    bool operator==(const Status&) const = default;
+} status;
+
+std::string status2;
+bool usesStatus2 = false;
+
+struct Labels {
+    std::array<std::string, 3> texts;
+    const Picture* symbol = nullptr;
+
+    bool operator==(const Labels&) const = default;
+} labels;
+
+// Drawn when they change, so that composing the screen only copies them.
+Picture statusLine;
+Picture status2Line;
+Picture keyBar;
+
+std::vector<Picture> batteries;  // from empty to full
+
+const Color* storageColor(int state) {
+    switch (state) {
+        case STORAGE_READY:
+            return &color::ok;
+        case 2:  // a PC has the disk
+        case 3:  // a PC wants it
+            return &color::wrn;
+        case 5:  // failed
+        case 6:  // likewise
+            return &color::err;
+        default:
+            return nullptr;
+    }
+}
+
+void drawStatus() {
+    if (!statusLine.GetSurface()) return;
+    Painter painter(statusLine.GetSurface());
+    painter.SetColor(color::screenBorder);
+    painter.FillRectangle(0, 0, WIDTH, STATUS);
+    painter.SetFont(fonts::get(0));
+    if (const Color* state = storageColor(status.storage)) {
+        painter.SetColor(*state);
+        painter.TextLC(MARGIN, STATUS / 2, symbols::getrect());
+    }
+    painter.SetColor(color::white);
+    painter.TextCC(WIDTH / 2, STATUS / 2, status.time.c_str());
+    if (status.charge) {
+        const int charge = std::max(*status.charge, 0);
+        if (batteries.empty()) {
+            if (charge < 1) painter.SetColor(color::err);
+            painter.TextRC(WIDTH - MARGIN, STATUS / 2, (std::to_string(charge) + " %").c_str());
+        } else {
+            const Picture& picture = batteries[batteries.size() * std::min(charge, 100) / 101];
+            painter.DrawPicture(WIDTH - MARGIN - picture.GetWidth(), (STATUS - picture.GetHeight()) / 2,
+                                picture);
+        }
+    }
+    Window::Invalidate();
+}
+
+void showStatus(const Status& newStatus) {
+    if (newStatus == status) return;
+    status = newStatus;
+    drawStatus();
+}
+
+void drawStatus2() {
+    if (!status2Line.GetSurface()) return;
+    Painter painter(status2Line.GetSurface());
+    painter.SetColor(color::graphBckg);
+    painter.FillRectangle(0, 0, WIDTH, STATUS);
+    painter.SetColor(color::borderNoSel);
+    painter.FillRectangle(0, STATUS - 1, WIDTH, 1);  // lists may have the same ground
+    painter.SetColor(color::graphFrg);
+    painter.SetFont(fonts::get(1));
+    const int room = WIDTH - fonts::getwidth(1, status2.c_str());  // callers fill the line to its last column
+    painter.TextLC(std::clamp(room, 0, MARGIN), STATUS / 2, status2.c_str());
+    Window::Invalidate();
+}
+
+void drawLabels() {
+    // A box can open before the desktop: its keys have labels all the same.
+    if (!keyBar.GetSurface() && !keyBar.Create(WIDTH, KEYS)) return;
+    Painter painter(keyBar.GetSurface());
+    painter.SetColor(color::screenBorder);
+    painter.FillRectangle(0, 0, WIDTH, KEYS);
+    painter.SetColor(color::white);
+
+    const int width = WIDTH / labels.texts.size();
+    for (int i = 0; i < int(labels.texts.size()); i++) {
+        const int left = i * width;
+        if (i) painter.Line(left, 3, left, KEYS - 4);
+        const int room = width - 6;
+        const int slot = fonts::getwidth(1, labels.texts[i].c_str()) <= room ? 1 : 0;
+        painter.SetFont(fonts::get(slot));
+        painter.TextCC(left + width / 2, KEYS / 2, CutText(labels.texts[i], room, fonts::get(slot)).c_str());
+    }
+    if (labels.symbol) painter.DrawPicture(WIDTH - labels.symbol->GetWidth(), 0, *labels.symbol);
+    Window::Invalidate();
+}
+
+}  // namespace
+
+bool init() {
+    if (!statusLine.Create(WIDTH, STATUS) || !status2Line.Create(WIDTH, STATUS)) return false;
+    batteries = LoadPictures(base::paths::battery);
+    refresh();
+    refreshFlash();
+    refreshBattery();
+    redrawAll();
+    return true;
+}
+
+void close() {
+    statusLine.Free();
+    status2Line.Free();
+    keyBar.Free();
+    batteries.clear();
+}
+
+void refresh() {
+    kovra::_FILETIME now;
+    kovra::GetActualFiletime(now);
+    char buffer[32];
+    text::formater time(buffer, sizeof(buffer));
+    text::DateTimeFormater(hooks.dateFormat(), text::DateTimeWhats::DateHourMinute).ft2str(now, time);
+
+    Status shown = status;
+    shown.time = time.Finish();
+    showStatus(shown);
+}
+
+void refreshFlash() {
+    Status shown = status;
+    shown.storage = hooks.storageState();
+    showStatus(shown);
+}
+
+void refreshBattery() {
+    const std::optional<Battery> battery = hooks.battery();
+    if (!battery || !battery->percent) return;  // what is not known must not switch the instrument off
+    Status shown = status;
+    shown.charge = battery->percent;
+    showStatus(shown);
+}
+
+bool isbatteryempty() {
+    return status.charge.value_or(0) < 0;
+}
+
+void redrawAll() {
+    drawStatus();
+    drawStatus2();
+    drawLabels();
+}
+
+void setfunc(const std::string& f1, const std::string& f2, const std::string& f3, const Picture* symbol) {
+    const Labels shown = {{f1, f2, f3}, symbol};
+    if (shown == labels) return;
+    labels = shown;
+    drawLabels();
+}
+
+void UseStatus2(bool use) {
+    usesStatus2 = use;
+    status2.clear();
+    drawStatus2();
+}
+
+void setstatus2(const std::string& text) {
+    if (text == status2) return;
+    status2 = text;
+    drawStatus2();
+}
+
+int statustop() {
+    return STATUS;
+}
+
+graphic::Region client() {
+    const int left = clientleft();
+    return {left, clienttop(), left + WIDTH - 1, clientbottom() - 1};
+}
+
+int clientleft() {
+    return (graphic::area(graphic::canvas::getprimary()).w - WIDTH) / 2;
+}
+int clienttop() {
+    return usesStatus2 ? 2 * STATUS : STATUS;
+}
+int clientwidth() {
+    return WIDTH;
+}
+int clientheight() {
+    return clientbottom() - clienttop();
+}
+int clientbottom() {
+    return HEIGHT - KEYS;
+}
+
+void draw(Painter& painter) {
+    const int left = clientleft();
+    painter.SetColor(color::screenBorder);
+    painter.FillRectangle(0, 0, left, HEIGHT);
+    painter.FillRectangle(left + WIDTH, 0, left + 1, HEIGHT);
+
+    painter.DrawPicture(left, 0, statusLine);
+    if (usesStatus2) painter.DrawPicture(left, statustop(), status2Line);
+    painter.DrawPicture(left, clientbottom(), keyBar);
+}
+
+void poweroffscreen() {
+    if (const auto battery = hooks.battery())
+        base::lg::text(base::lg::trace, "battery at power off: %.2f V", battery->volts);
+
+    const std::string& text = isbatteryempty() ? text::Common.BatteryEmpty2 : text::Common.SwitchOff;
+    constexpr int FONT = 2;
+    constexpr int BOX_WIDTH = 194;
+    constexpr int AIR = 22;  // above and below the text
+    const auto lines = SplitLines(text, BOX_WIDTH - 2 * (FRAME + BORDER), fonts::get(FONT));
+    const int height = lines.size() * fonts::getheight(FONT);
+    const int left = clientleft() + (WIDTH - BOX_WIDTH) / 2;
+    const int top = (HEIGHT - height) / 2;
+
+    Painter painter(graphic::canvas::getprimary());
+    DrawBox(painter, {left, top - AIR, left + BOX_WIDTH - 1, top + height + AIR - 1}, color::borderSel,
+            color::messageboxBckg);
+    DrawLines(painter, lines, fonts::get(FONT), color::messageboxText, {left, top, BOX_WIDTH, 0},
+              Align::Centre);
+    graphic::canvas::flipprimary();
+}
+
+}  // namespace gui::desktop

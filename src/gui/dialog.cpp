@@ -1,0 +1,208 @@
+#include "gui/dialog.h"
+
+#include <algorithm>
+#include <climits>
+#include <cstdio>
+
+#include "base/eqflags.h"
+#include "gui/desktop.h"
+#include "gui/editbox.h"
+#include "gui/hooks.h"
+#include "gui/keys.h"
+#include "text/strings.h"
+
+namespace gui {
+
+namespace {
+
+constexpr Editbox::Types boxTypes[] = {
+    // by UserEntryTypes
+    Editbox::Text,          Editbox::UnsignedDecimal, Editbox::SignedDecimal,   Editbox::UnsignedInteger,
+    Editbox::SignedInteger, Editbox::UnsignedDecimal, Editbox::UnsignedDecimal,
+};
+
+}  // namespace
+
+// --- Rows and choices ---
+
+void Dialog::AddRow(int id, std::unique_ptr<MenuItem> row) {
+    const bool enabled = row != nullptr;
+    if (!enabled) row = std::make_unique<MenuItem>();
+    row->m_id = id;
+    row->m_enabled = enabled;
+    row->m_caption = m_caption.Finish();
+    row->m_value = m_value.Finish();
+    row->m_note = m_note.Finish();
+    ClearTexts();
+    if (m_eqFlags) {
+        if (!m_eqFlags->IsUsed(id)) return;
+        if (m_eqFlags->IsHidden(id)) {
+            row->m_value = "...";
+            row->m_note.clear();
+        }
+    }
+    AddItem(row.release());
+}
+
+void Dialog::ClearTexts() {
+    m_caption.Clear();
+    m_value.Clear();
+    m_note.Clear();
+}
+
+Dialog::SubmenuItem& Dialog::AddChoice(SubmenuItem* choice) {
+    ClearTexts();
+    m_submenu.AddItem(choice);
+    return *choice;
+}
+
+Dialog::SubmenuItem& Dialog::AddSubAction(const std::string& text, int tag) {
+    SubmenuItem& choice = AddChoice(new SubmenuItem(text));
+    choice.m_tag = tag;
+    return choice;
+}
+
+Dialog::SubmenuItem& Dialog::AddSubEntry(const std::string& text, UserEntryTypes type, int tag,
+                                         const std::string& editCaption) {
+    SubmenuItem& choice = AddSubAction(text, tag);
+    choice.m_userEntry = true;
+    choice.m_type = type;
+    choice.m_editCaption = editCaption;
+    return choice;
+}
+
+// --- Entries ---
+
+void Dialog::ProcessEntry(MenuItem& row, const SubmenuItem& choice) {
+    row.Assign(choice);
+}
+
+void Dialog::ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const std::string& text) {
+    double number;
+    if (row.FromText(text) || std::sscanf(text.c_str(), "%lf", &number) != 1) return;
+    switch (choice.m_type) {
+        case UserEntryTypes::Text:
+            break;
+        case UserEntryTypes::UnsignedInteger:
+        case UserEntryTypes::SignedInteger:
+            row.Set(static_cast<int>(std::clamp<double>(number, INT_MIN, INT_MAX)));
+            break;
+        case UserEntryTypes::UnsignedDecimal:
+        case UserEntryTypes::SignedDecimal:
+            row.Set(number);
+            break;
+        case UserEntryTypes::Frequency:
+            row.Set(number / hooks.frequencyFactor());
+            break;
+        case UserEntryTypes::Speed:
+            row.Set(number / hooks.speedFactor());
+            break;
+    }
+}
+
+/// The choice that the user takes; null when he takes none.
+const Dialog::SubmenuItem* Dialog::Choose(const MenuItem& row) {
+    const auto get = [this](int i) { return static_cast<const SubmenuItem*>(m_submenu.GetItem(i)); };
+    const int count = m_submenu.GetCount();
+    if (count == 0) return nullptr;
+    if (count == 1 && get(0)->m_userEntry) return get(0);
+
+    const auto find = [&](auto matches) {
+        int i = 0;
+        while (i < count && !matches(*get(i)))
+            i++;
+        return i;
+    };
+    int selected = find([&row](const SubmenuItem& choice) { return row.IsEq(choice); });
+    if (selected == count) selected = find([](const SubmenuItem& choice) { return choice.m_userEntry; });
+    m_submenu.SetSel(selected < count ? selected : 0);
+    m_submenu.PutBeside(GetRowRegion(GetSel()));
+    return m_submenu.DoModal() ? get(m_submenu.GetSel()) : nullptr;
+}
+
+/// Lets the user enter something for the row. False when he does not.
+bool Dialog::Enter(MenuItem& row) {
+    const SubmenuItem* choice = Choose(row);
+    if (!choice) return false;
+    if (!choice->m_userEntry) {
+        ProcessEntry(row, *choice);
+        return true;
+    }
+    Editbox box;
+    box.Set(choice->m_editCaption.empty() ? row.m_caption : choice->m_editCaption,
+            boxTypes[static_cast<int>(choice->m_type)]);
+    box.SetTextAndSel(choice->m_editText);
+    if (!box.DoModal()) return false;
+    ProcessUserEntry(row, *choice, box.GetText());
+    return true;
+}
+
+/// Opens the selected row.
+void Dialog::ProcessSubmenu() {
+    auto* row = static_cast<MenuItem*>(GetSelItem());
+    if (m_readonly || !row || !row->m_enabled) return;
+    m_noReselect = false;
+    m_submenu.Clear();
+    DoSubmenu(*row);
+    const int id = row->m_id;
+    if (!Enter(*row)) return;
+
+    m_changed = true;
+    if (m_eqFlags) m_eqFlags->SetEntered(id);
+    Build();
+    if (!m_noReselect) Select(id);
+    OnFocus();
+}
+
+/// Selects the first row for a setting.
+void Dialog::Select(int id) {
+    for (int i = 0; i < GetCount(); i++) {
+        if (static_cast<const MenuItem*>(GetItem(i))->m_id == id) return SetSel(i);
+    }
+    SetSelOrLast(GetSel());
+}
+
+void Dialog::Build() {
+    m_building = true;
+    Clear();
+    DoMenu();
+    m_building = false;
+}
+
+// --- The window ---
+
+void Dialog::OnBegin() {
+    if (m_readonly) SetSel(-1);
+    Build();
+    Listbox::OnBegin();
+}
+
+void Dialog::OnFocus() {
+    desktop::setfunc(text::Func.Back, "", m_changed ? text::Func.Save : text::Func.Ok);
+}
+
+/// A message that DoMenu shows lies over the rows as they were.
+void Dialog::OnRefresh() {
+    if (!m_building) Listbox::OnRefresh();
+}
+
+bool Dialog::ProcessEvent(const events::Event& event) {
+    if (ProcessMove(event)) return true;
+    if (isPress(event)) {
+        switch (event.code) {
+            case key::Enter:
+            case key::Right:
+                ProcessSubmenu();
+                break;
+            case key::F1:
+                Quit(0);
+                break;
+            case key::F3:
+                Quit(1);
+                break;
+        }
+    }
+    return event.source == events::SOURCE_KEYBOARD;
+}
+
+}  // namespace gui

@@ -1,0 +1,171 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <type_traits>
+
+#include "gui/listbox.h"
+#include "kovra/core/Kovra_String.h"
+#include "text/formater.h"
+
+namespace base {
+class EqFlags;
+}
+
+namespace gui {
+
+/// Edits settings: a row for each, which opens a list of choices or an edit box. DoModal gives 1 when the
+/// user keeps what he entered.
+///
+/// The rows are bound to the fields of a working copy, which the opener fills and reads. They are built anew
+/// after each entry, since captions, notes and other rows may depend on it.
+class Dialog : public Listbox {
+public:
+    /// How a value is typed.
+    enum class UserEntryTypes {
+        Text = 0,
+        UnsignedDecimal = 1,
+        SignedDecimal = 2,
+        UnsignedInteger = 3,
+        SignedInteger = 4,
+        Frequency = 5,  // in the user's unit
+        Speed = 6,      // likewise
+    };
+
+    /// A choice of a row: a value, something to do, or a value to be typed.
+    struct SubmenuItem : ListItemText {
+        using ListItemText::ListItemText;
+
+        int m_tag = 0;             // tells the dialog what to do
+        bool m_userEntry = false;  // opens an edit box:
+        UserEntryTypes m_type = UserEntryTypes::Text;
+        std::string m_editCaption;  // the row's caption when this is empty
+        std::string m_editText;     // to start with
+    };
+    template <class T>
+    struct SubmenuItemEx : SubmenuItem {
+        SubmenuItemEx(const std::string& text, T value) : SubmenuItem(text), m_val(std::move(value)) {}
+
+        const T m_val;
+    };
+
+    /// A row. This one takes no entries.
+    struct MenuItem : ListItemTextEx {
+        virtual void Assign(const SubmenuItem&) {}                     // takes a choice
+        virtual bool IsEq(const SubmenuItem&) const { return false; }  // the choice is what the row shows
+        virtual void Set(int) {}                                       // takes a typed number
+        virtual void Set(double) {}                                    // likewise
+        virtual bool FromText(const std::string&) { return false; }    // false: the text is still to be read
+
+        int m_id = 0;  // rows for the same setting may share one
+    };
+
+    /// Reads a typed text, for example in another unit.
+    template <class T>
+    using Parser = std::function<T(const char*)>;
+
+    /// A character buffer as a field. Its choices hold a std::string.
+    struct CharArrayWrap {
+        char* text;
+        int size;
+
+        void operator=(const std::string& value) { kovra::copy_string(text, size, value.c_str()); }
+        bool operator==(const std::string& value) const { return value == text; }
+    };
+
+    /// A row for a field.
+    template <class T>
+    class MenuItemEx : public MenuItem {
+    public:
+        explicit MenuItemEx(T* field, Parser<T> parser = nullptr)
+            : m_field(*field), m_parser(std::move(parser)) {}
+
+        void Assign(const SubmenuItem& choice) override {
+            if (const Value* value = GetValue(choice)) m_field = *value;
+        }
+        bool IsEq(const SubmenuItem& choice) const override {
+            const Value* value = GetValue(choice);
+            return value && m_field == *value;
+        }
+        void Set(int number) override {
+            if constexpr (std::is_arithmetic_v<T> && !std::is_same_v<T, bool>) {
+                m_field = static_cast<T>(number);
+            }
+        }
+        void Set(double number) override {
+            if constexpr (std::is_floating_point_v<T>) m_field = static_cast<T>(number);
+        }
+        bool FromText(const std::string& text) override {
+            if (!m_parser) return false;
+            m_field = m_parser(text.c_str());
+            return true;
+        }
+
+    private:
+        using Value = std::conditional_t<std::is_same_v<T, CharArrayWrap>, std::string, T>;
+
+        static const Value* GetValue(const SubmenuItem& choice) {
+            const auto* holder = dynamic_cast<const SubmenuItemEx<Value>*>(&choice);
+            return holder ? &holder->m_val : nullptr;
+        }
+
+        T& m_field;
+        const Parser<T> m_parser;
+    };
+
+    Dialog() { FillClient(); }
+
+    bool ProcessEvent(const events::Event& event) override;
+    void OnBegin() override;
+    void OnFocus() override;
+    void OnRefresh() override;
+
+    // Set by the opener.
+    bool m_readonly = false;             // the rows do not open
+    base::EqFlags* m_eqFlags = nullptr;  // by row id, when the dialog edits several records at once
+
+protected:
+    virtual void DoMenu() = 0;                        // adds the rows
+    virtual void DoSubmenu(const MenuItem& row) = 0;  // adds the choices of a row
+    virtual void ProcessEntry(MenuItem& row, const SubmenuItem& choice);
+    virtual void ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const std::string& text);
+
+    // The texts of the next row. A choice's text can be built in them, too: whatever is added empties them.
+    text::formaterex m_caption{128};
+    text::formaterex m_value{64};
+    text::formaterex m_note{64};
+
+    /// Adds a row with these texts. It is disabled when there is no field.
+    template <class T>
+    void Add(int id, T* field, std::type_identity_t<Parser<T>> parser = nullptr) {
+        AddRow(id, field ? std::make_unique<MenuItemEx<T>>(field, std::move(parser)) : nullptr);
+    }
+
+    // Add a choice: a value, something to do, a value to be typed.
+    template <class T>
+    SubmenuItem& AddSub(const std::string& text, const T& value) {
+        return AddChoice(new SubmenuItemEx<T>(text, value));
+    }
+    SubmenuItem& AddSubAction(const std::string& text, int tag);
+    SubmenuItem& AddSubEntry(const std::string& text, UserEntryTypes type, int tag = 0,
+                             const std::string& editCaption = "");
+    SubmenuItem& AddChoice(SubmenuItem* choice);  // takes ownership
+
+    bool m_changed = false;     // the user has entered something
+    bool m_noReselect = false;  // DoMenu has selected a row
+
+private:
+    void ClearTexts();
+    void AddRow(int id, std::unique_ptr<MenuItem> row);
+    void ProcessSubmenu();
+    bool Enter(MenuItem& row);
+    const SubmenuItem* Choose(const MenuItem& row);
+    void Build();
+    void Select(int id);
+
+    Listbox m_submenu;        // the choices
+    bool m_building = false;  // the rows
+};
+
+}  // namespace gui

@@ -1,0 +1,183 @@
+#include "gui/messagebox.h"
+
+#include <algorithm>
+
+#include "graphic/fonts.h"
+#include "gui/desktop.h"
+#include "gui/keys.h"
+#include "gui/lines.h"
+#include "text/strings.h"
+
+namespace gui {
+
+namespace fonts = graphic::fonts;
+
+namespace {
+
+struct Answers {
+    const std::string* f1;  // null for none
+    const std::string* f3;
+    int f1Result;
+    int f3Result;
+};
+
+constexpr std::string none;
+const Answers answers[] = {
+    // by style
+    {},
+    {&none, &text::Func.Ok, 2, 1},
+    {&text::Func.No, &text::Func.Yes, 2, 1},
+    {&text::Func.Cancel, &text::Func.Ok, 2, 1},
+    {&text::Func.Yes, &text::Func.No, 1, 2},
+    {&text::Func.Cancel, &text::Func.Continue, 2, 1},
+};
+
+constexpr int HEADING_FONT = 2;
+constexpr size_t MAX_HEADING = 6;  // lines
+constexpr int AIR = 5;             // above and below the texts
+
+}  // namespace
+
+void Messagebox::Set(const graphic::Color& color, Styles style, const std::string& text,
+                     const std::vector<std::string>* lines) {
+    m_color = color;
+    m_style = style;
+    m_text = text;
+    m_details = lines ? *lines : std::vector<std::string>();
+}
+
+int Messagebox::Show(const graphic::Color& color, Styles style, const std::string& text,
+                     const std::vector<std::string>* lines) {
+    Messagebox box;
+    box.Set(color, style, text, lines);
+    return box.DoModal();
+}
+
+int Messagebox::Show2(const graphic::Color& color, Styles style, const std::string& text,
+                      const std::string& line) {
+    const std::vector<std::string> lines = {line};
+    return Show(color, style, text, &lines);
+}
+
+void Messagebox::Notify() {
+    BeginModeless();
+    ToScreen();
+}
+
+int Messagebox::getMaxWidth() {
+    return INNER_WIDTH;
+}
+int Messagebox::getLinesFont(bool withTitle) {
+    return withTitle ? 1 : HEADING_FONT;
+}
+
+int Messagebox::GetResult(uint16_t code) const {
+    if (m_style == Custom) {
+        if (code == key::F1 && !m_f1.empty()) return 1;
+        if (code == key::F2 && !m_f2.empty()) return 2;
+        if (code == key::F3 && !m_f3.empty()) return 3;
+        return 0;
+    }
+    if (code == key::Enter) return 1;
+    if (code == key::F1) return answers[m_style].f1Result;
+    if (code == key::F3) return answers[m_style].f3Result;
+    return 0;
+}
+
+bool Messagebox::ProcessEvent(const events::Event& event) {
+    if (event.source == events::SOURCE_TIMER && m_timer && event.fd == m_timer->fd()) {
+        if (m_seconds-- == 0) {
+            Quit(m_timeoutResult);
+        } else {
+            OnRefresh();
+        }
+        return true;
+    }
+    if (event.source != events::SOURCE_KEYBOARD) return false;
+    if (isPressOrRepeat(event) && event.code == key::Up) Scroll(-1);
+    if (isPressOrRepeat(event) && event.code == key::Down) Scroll(1);
+    if (!isPress(event)) return true;
+    if (const int result = GetResult(event.code)) {
+        Quit(result);
+    } else {
+        keydown(event.code);
+    }
+    return true;
+}
+
+void Messagebox::Scroll(int lines) {
+    const int first = std::clamp<int>(m_first + lines, 0, m_lines.size() - m_shown);
+    if (first == m_first) return;
+    m_first = first;
+    OnRefresh();
+}
+
+void Messagebox::OnBegin() {
+    std::vector<std::string> details = m_details;
+    m_heading.clear();
+    if (!m_text.empty()) m_heading = SplitLines(m_text, INNER_WIDTH, fonts::get(HEADING_FONT));
+    if (m_heading.size() > MAX_HEADING) {  // as the text of an error can be: only the lines scroll
+        m_heading.clear();
+        details.insert(details.begin(), m_text);
+    }
+
+    m_lines.clear();
+    m_slot = getLinesFont(!m_heading.empty());
+    for (const std::string& detail : details) {
+        const auto lines = SplitLines(detail, INNER_WIDTH, fonts::get(m_slot));
+        m_lines.insert(m_lines.end(), lines.begin(), lines.end());
+    }
+
+    m_linesTop = MARGIN + AIR + m_heading.size() * fonts::getheight(HEADING_FONT);
+    if (!m_heading.empty() && !m_lines.empty()) m_linesTop += 2 * AIR;
+    int height = m_linesTop - MARGIN + AIR;
+    if (m_countdown >= 0) {
+        height += AIR + fonts::getheight(HEADING_FONT);
+        m_seconds = m_countdown;
+        m_timer.emplace().set(1, 0, 1, 0);
+    }
+    m_first = 0;
+    m_shown = std::min<int>(m_lines.size(), (GetMaxInnerHeight() - height) / fonts::getheight(m_slot));
+    CreateBox(height + m_shown * fonts::getheight(m_slot));
+    OnRefresh();
+}
+
+void Messagebox::OnEnd() {
+    m_timer.reset();
+    events::throwKeyboardMessages();  // they were not meant for the next question
+}
+
+void Messagebox::OnFocus() {
+    if (m_style == Custom) {
+        desktop::setfunc(m_f1, m_f2, m_f3);
+    } else {
+        desktop::setfunc(*answers[m_style].f1, "", *answers[m_style].f3);
+    }
+}
+
+void Messagebox::OnRefresh() {
+    const graphic::Color& color = graphic::color::messageboxText;
+    graphic::Painter painter(GetCanvas());
+    DrawBox(painter, GetCanvasRegion(), m_color, graphic::color::messageboxBckg);
+
+    // A short question stands in the middle, a heading over its lines.
+    const bool both = !m_heading.empty() && !m_lines.empty();
+    const Align align = both ? Align::Left : Align::Centre;
+    graphic::Rectangle place = {MARGIN, MARGIN + AIR, INNER_WIDTH, 0};
+    DrawLines(painter, m_heading, fonts::get(HEADING_FONT), color, place, align);
+    if (both) painter.FillRectangle(MARGIN, m_linesTop - AIR, INNER_WIDTH, 1);
+
+    place.y = m_linesTop;
+    const auto first = m_lines.begin() + m_first;
+    DrawLines(painter, {first, first + m_shown}, fonts::get(m_slot), color, place, align);
+    const int bottom = m_linesTop + m_shown * fonts::getheight(m_slot);
+    DrawScrollMark(painter, {WIDTH - FRAME - 3, m_linesTop, WIDTH - FRAME - 2, bottom - 1}, m_lines.size(),
+                   m_first, m_shown);
+
+    if (m_countdown < 0) return;
+    place.y = bottom + AIR;
+    DrawLines(painter, {std::to_string(m_seconds) + " " + text::Common.SecondShortcut},
+              fonts::get(HEADING_FONT), color, place, Align::Centre);
+}
+
+}  // namespace gui

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "events/timer.h"
+#include "gui/box.h"
+
+namespace gui {
+
+/// A message or a question: a heading, and lines with the details under it.
+class Messagebox : public Box {
+public:
+    /// Named after the labels of F1 and F3. The keys that agree give 1, as does ENTER, the others 2. In a
+    /// custom box F1, F2 and F3 give 1, 2 and 3 when they are labelled, and ENTER nothing.
+    enum Styles { Ok = 1, NoYes = 2, CancelOk = 3, YesNo = 4, CancelContinue = 5, Custom = 6 };
+
+    /// The colour is that of the frame: err, wrn or red.
+    void Set(const graphic::Color& color, Styles style, const std::string& text,
+             const std::vector<std::string>* lines = nullptr);
+
+    // Run a box and return its result.
+    static int Show(const graphic::Color& color, Styles style, const std::string& text,
+                    const std::vector<std::string>* lines = nullptr);
+    static int Show2(const graphic::Color& color, Styles style, const std::string& text,
+                     const std::string& line);
+
+    /// Shows the box at once, without a loop, until EndModeless.
+    void Notify();
+
+    static int getMaxWidth();                 // of a line that is not wrapped
+    static int getLinesFont(bool withTitle);  // the font slot of the lines
+
+    bool ProcessEvent(const events::Event& event) override;
+    void OnBegin() override;
+    void OnEnd() override;
+    void OnFocus() override;
+    void OnRefresh() override;
+
+    std::string m_f1, m_f2, m_f3;  // the labels of a custom box
+
+    int m_countdown = -1;     // after so many seconds the box closes itself; -1: never
+    int m_timeoutResult = 0;  // and gives this result
+
+private:
+    int GetResult(uint16_t code) const;  // 0 for a key that is no answer
+    void Scroll(int lines);
+
+    graphic::Color m_color;
+    Styles m_style = Ok;
+    std::string m_text;
+    std::vector<std::string> m_details;
+
+    std::vector<std::string> m_heading;  // both wrapped
+    std::vector<std::string> m_lines;
+    int m_slot = 0;      // the font of the lines
+    int m_linesTop = 0;  // on the canvas
+    int m_first = 0;     // the first line shown
+    int m_shown = 0;     // and how many there is room for
+
+    std::optional<events::Timer> m_timer;
+    int m_seconds = 0;
+};
+
+}  // namespace gui

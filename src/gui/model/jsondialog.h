@@ -1,0 +1,20 @@
+#pragma once
+
+#include "gui/dialog.h"
+#include "kovra/measure/Kovra_Extras.h"
+
+namespace gui {
+
+/// Edits parameters that are kept as JSON, in the setup's own value.
+class JsonDialog : public Dialog {
+public:
+    JsonDialog(kovra::Ex::Setup& setup, bool readonly) : m_setup(setup) { m_readonly = readonly; }
+
+private:
+    void DoMenu() override;
+    void DoSubmenu(const MenuItem& row) override;
+
+    kovra::Ex::Setup& m_setup;
+};
+
+}  // namespace gui

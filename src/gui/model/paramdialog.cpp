@@ -1,0 +1,100 @@
+#include "gui/model/paramdialog.h"
+
+#include "base/exception.h"
+#include "gui/messagebox.h"
+#include "text/strings.h"
+
+namespace gui {
+
+namespace {
+
+constexpr Dialog::UserEntryTypes entryTypes[] = {
+    // by param::EditTypes
+    Dialog::UserEntryTypes::Text,
+    Dialog::UserEntryTypes::SignedInteger,
+    Dialog::UserEntryTypes::UnsignedInteger,
+    Dialog::UserEntryTypes::SignedDecimal,
+    Dialog::UserEntryTypes::UnsignedDecimal,
+};
+
+struct ParamChoice : Dialog::SubmenuItem {
+    explicit ParamChoice(std::unique_ptr<param::Param> value)
+        : SubmenuItem(value->ToString()), value(std::move(value)) {}
+
+    const std::unique_ptr<param::Param> value;
+};
+
+struct ParamItem : Dialog::MenuItem {
+    explicit ParamItem(param::Param& param) : param(param) {
+        m_caption = param.Name();
+        m_value = param.ToString();
+    }
+
+    void Assign(const Dialog::SubmenuItem& choice) override {
+        Take(*static_cast<const ParamChoice&>(choice).value);
+    }
+    bool IsEq(const Dialog::SubmenuItem& choice) const override {
+        const auto* holder = dynamic_cast<const ParamChoice*>(&choice);
+        return holder && param.IsEq(holder->value.get());
+    }
+    bool FromText(const std::string& text) override {
+        const auto value = param.Clone();
+        value->FromString(text);
+        Take(*value);
+        return true;
+    }
+
+    void Take(const param::Param& value) {
+        if (param.IsValidValue(&value)) param.Assign(&value);
+    }
+
+    param::Param& param;
+};
+
+struct FunctionItem : Dialog::MenuItem {
+    explicit FunctionItem(const std::function<void()>& function) : function(function) {}
+
+    const std::function<void()>& function;
+};
+
+void run(const std::function<void()>& function) {
+    try {
+        function();
+    } catch (...) {
+        Messagebox::Show(graphic::color::err, Messagebox::Ok, base::caughtText());
+    }
+}
+
+}  // namespace
+
+ParamDialog::ParamDialog(const param::Structure& params)
+    : m_params(static_cast<param::Structure*>(params.Clone().release())) {}
+
+void ParamDialog::AddFunctionItem(const std::string& label, std::function<void()> function) {
+    m_functions.emplace_back(label, std::move(function));
+}
+
+void ParamDialog::DoMenu() {
+    const auto add = [this](MenuItem* row) {
+        row->m_id = GetCount();
+        AddItem(row);
+    };
+    for (param::Param* param : m_params->AllParams())
+        add(new ParamItem(*param));
+    for (const auto& [label, function] : m_functions) {
+        auto* row = new FunctionItem(function);
+        row->m_caption = label;
+        add(row);
+    }
+}
+
+void ParamDialog::DoSubmenu(const MenuItem& row) {
+    if (const auto* item = dynamic_cast<const FunctionItem*>(&row)) return run(item->function);
+
+    const param::Param& param = static_cast<const ParamItem&>(row).param;
+    for (auto& value : param.Menu())
+        AddChoice(new ParamChoice(std::move(value)));
+    if (param.EnablesUserEntry()) AddSubEntry(text::Common.User, entryTypes[param.GetEditType()]);
+}
+
+}  // namespace gui

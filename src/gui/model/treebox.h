@@ -1,0 +1,21 @@
+#pragma once
+
+#include "gui/projectbox.h"
+
+namespace kovra {
+struct kovra_item;
+}
+
+namespace gui {
+
+/// The items of a project below one of them. The project keeps the items.
+class Treebox : public Entrybox {
+public:
+    void Add(const kovra::kovra_item* item, uint8_t flag, bool hasNotes);
+
+    const kovra::kovra_item* GetSelTreeItem() const;  // null without a selected row
+    uint32_t GetSelId() const;                        // 0 likewise
+    void SetSelId(uint32_t id);                       // an unknown id changes nothing
+};
+
+}  // namespace gui

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "graphic/painter.h"
+
+namespace gui {
+
+struct TableItem {
+    std::string m_name;
+    std::string m_value;
+    bool m_colored = false;  // else in the painter's colour
+    graphic::Color m_nameColor;
+    graphic::Color m_valueColor;
+};
+
+/// Names with their values beside them.
+class Table {
+public:
+    void Push(const TableItem& item) { m_items.push_back(item); }
+    void Push(const std::string& name, const std::string& value) { Push({name, value}); }
+    void PushWithSemicolon(const std::string& name, const std::string& value) { Push(name + ":", value); }
+    void Clear() { m_items.clear(); }
+
+    /// Leaves as much room at the right of the client area as at its left.
+    void Draw(graphic::Painter& painter, graphic::Font* captionFont, graphic::Font* rowFont, int x, int y);
+
+    graphic::Region m_region;  // drawn last
+
+private:
+    std::vector<TableItem> m_items;
+};
+
+}  // namespace gui

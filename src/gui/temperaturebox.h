@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cfloat>
+
+#include "gui/box.h"
+
+namespace gui {
+
+/// Shows what the external thermometer reads. F3 keeps the reading for the caller, F1 drops it.
+class Temperaturebox : public Box {
+public:
+    bool ProcessEvent(const events::Event& event) override;
+    void OnBegin() override;
+    void OnEnd() override;
+    void OnFocus() override;
+    void OnRefresh() override;
+
+    float m_temperature = FLT_MAX;  // in °C; FLT_MAX for none
+
+    inline static bool isShown = false;
+};
+
+}  // namespace gui

@@ -1,0 +1,92 @@
+#include "gui/threadbox.h"
+
+#include <algorithm>
+
+#include "graphic/fonts.h"
+#include "gui/desktop.h"
+#include "gui/keys.h"
+#include "gui/lines.h"
+#include "gui/messagebox.h"
+#include "text/strings.h"
+
+namespace gui {
+
+namespace color = graphic::color;
+namespace fonts = graphic::fonts;
+
+namespace {
+
+constexpr int FONT = 2;
+constexpr int BAR = 10;  // the height of the progress bar
+constexpr int AIR = 5;   // around title and bar
+
+}  // namespace
+
+void Threadbox::OnBegin() {
+    m_closing = false;
+    m_shown = !m_hidden;
+    m_title = SplitLines(m_thread.m_title, INNER_WIDTH, fonts::get(FONT));
+    const int height = m_title.size() * fonts::getheight(FONT) + 2 * AIR;
+    CreateBox(height + (m_thread.m_showProgress ? BAR + AIR : 0), m_shown);
+    OnRefresh();
+
+    m_started = m_thread.m_running || m_thread.Start();
+    if (!m_started) Quit(0);
+}
+
+bool Threadbox::ProcessEvent(const events::Event& event) {
+    if (event.source == events::SOURCE_TERMINATE || event.source == events::SOURCE_TIMER_MAIN) {
+        if (!m_thread.m_exec) {
+            Quit(0);
+        } else if (event.source == events::SOURCE_TIMER_MAIN) {
+            if (!m_shown) {
+                m_shown = true;
+                SetVisible(true);
+                OnFocus();
+            }
+            OnRefresh();
+        }
+        return false;
+    }
+    if (isPress(event) && event.code == key::F1 && m_thread.m_cancelable && !m_closing) {
+        m_thread.Stop();
+        m_closing = true;
+        m_title = {text::Common.Closing};
+        OnFocus();
+        OnRefresh();
+    }
+    return event.source == events::SOURCE_KEYBOARD;
+}
+
+void Threadbox::OnEnd() {
+    if (m_started) {
+        m_thread.Stop();
+        m_thread.WaitForFinish();
+    }
+    SetVisible(false);
+    if (!m_started) {
+        Messagebox::Show(color::err, Messagebox::Ok, text::Common.Error);
+    } else if (!m_thread.m_error.empty()) {
+        Messagebox::Show(color::err, Messagebox::Ok, m_thread.m_error, &m_thread.m_details);
+    }
+}
+
+void Threadbox::OnFocus() {
+    if (!m_shown) return;  // most jobs end before anybody could read the labels
+    desktop::setfunc(m_thread.m_cancelable && !m_closing ? text::Func.Cancel : "", "", "");
+}
+
+void Threadbox::OnRefresh() {
+    graphic::Painter painter(GetCanvas());
+    DrawBox(painter, GetCanvasRegion(), color::borderSel, color::messageboxBckg);
+    DrawLines(painter, m_title, fonts::get(FONT), color::messageboxText,
+              {MARGIN, MARGIN + AIR, INNER_WIDTH, 0}, Align::Centre);
+    if (!m_thread.m_showProgress) return;
+
+    const graphic::Rectangle bar = {MARGIN, GetRegion().Height() - MARGIN - AIR - BAR, INNER_WIDTH, BAR};
+    const int progress = std::clamp(m_thread.GetProgress(), 0, 100);  // unknown is empty
+    painter.FrameRectangle(bar, 1);
+    painter.FillRectangle(bar.x + 2, bar.y + 2, (bar.w - 4) * progress / 100, bar.h - 4);
+}
+
+}  // namespace gui

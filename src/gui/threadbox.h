@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "base/processthread.h"
+#include "gui/box.h"
+
+namespace gui {
+
+/// Runs a job in its thread and shows how far it is. When DoModal returns, the thread has ended and its
+/// error, if any, was shown.
+class Threadbox : public Box {
+public:
+    /// A hidden box appears when the job takes longer than until the next tick of the main timer.
+    explicit Threadbox(base::ProcessThread& thread, bool hidden = false)
+        : m_thread(thread), m_hidden(hidden) {}
+
+    bool ProcessEvent(const events::Event& event) override;
+    void OnBegin() override;
+    void OnEnd() override;
+    void OnFocus() override;
+    void OnRefresh() override;
+
+private:
+    base::ProcessThread& m_thread;
+    const bool m_hidden;
+    bool m_shown = false;
+    bool m_started = false;
+    bool m_closing = false;  // the user has cancelled the job
+    std::vector<std::string> m_title;
+};
+
+}  // namespace gui

@@ -1,0 +1,101 @@
+#pragma once
+
+#include "events/events.h"
+#include "graphic/geometry.h"
+#include "graphic/painter.h"
+#include "graphic/picture.h"
+
+namespace gui {
+
+inline constexpr int BORDER = 5;  // around the content of boxes
+inline constexpr int FRAME = 2;   // the width of their frames
+
+/// A screen, dialog or pop-up. It draws on a canvas of its own, and the picture is composed of the canvases
+/// of all open windows, the one opened last on top.
+///
+/// A modal window runs a loop: it gets all events first and leaves to the modal windows below what it does
+/// not handle. A modeless one gets only what its owner hands on.
+class Window {
+public:
+    Window() = default;
+    Window(const Window&) = delete;
+    Window& operator=(const Window&) = delete;
+    virtual ~Window();
+
+    /// True when the event is handled. A modal window handles every key, whether or not it has a use for it,
+    /// and leaves the main timer to the windows below as well.
+    virtual bool ProcessEvent(const events::Event& event);
+    virtual void OnBegin();    // creates the canvas and draws
+    virtual void OnEnd();      // follows each OnBegin, also one that failed
+    virtual void OnFocus();    // labels the function keys; here with nothing
+    virtual void OnTopMost();  // the modal window above has closed
+    virtual void OnRefresh();  // draws anew
+
+    /// Runs the window and returns the result given to Quit; 0 when the power goes off or anything throws.
+    /// The window can be run again.
+    int DoModal();
+    void Quit(int result);
+
+    void BeginModeless();
+    void EndModeless();
+    bool Event(const events::Event& event) { return ProcessEvent(event); }
+    bool IsOpen() const { return m_number != 0; }
+
+    /// Places the window on the screen. Throws when it cannot have a canvas.
+    void CreateCanvas(int x, int y, int w, int h, bool visible);
+    graphic::Surface* GetCanvas();                                 // to draw on
+    const graphic::Region& GetRegion() const { return m_region; }  // on the screen
+    graphic::Region GetCanvasRegion() const { return {0, 0, m_region.Width() - 1, m_region.Height() - 1}; }
+
+    void SetVisible(bool visible);  // a hidden window keeps its keys
+    void SetBorder(int pixels) { m_border = pixels; }
+
+    // While the picture is frozen, only windows opened since then appear on it. Calls count.
+    static void Freeze();
+    static void Unfreeze();
+
+    /// Lets all open windows draw anew.
+    static void RefreshAll();
+    /// Shows at once what was drawn. Only long operations need it; all others return to the loop.
+    static void ToScreen();
+    /// Something that belongs to the picture was drawn.
+    static void Invalidate();
+
+    inline static bool POWEROFF = false;      // ends all loops; nobody clears it
+    inline static Window* focused = nullptr;  // the last one that labelled the function keys
+
+protected:
+    bool IsModal() const { return m_modal; }
+    bool IsCovered() const { return m_covered; }  // by a modal window
+
+    /// OnRefresh before the window is shown next. On a closed window any thread may call this.
+    void RefreshLater();
+
+    int m_border = 0;             // the margin inside which a screen lays out its drawing
+    bool m_ownsKeys = false;      // F4 never calls the stroboscope from this window
+    bool m_showsCovered = false;  // looks different when covered
+
+private:
+    template <class Function>
+    void Guard(Function function);
+    void Open(bool modal);
+    void Close();
+    void Focus();
+    static void Dispatch(events::Event event);
+
+    bool IsShown() const;
+    static void PrepareAll();
+    static void Compose(graphic::Painter& painter);
+
+    graphic::Picture m_canvas;
+    graphic::Region m_region;
+    bool m_visible = false;
+    bool m_covered = false;
+    bool m_outdated = false;  // see RefreshLater
+    bool m_modal = false;
+    unsigned m_number = 0;  // windows are numbered as they open; 0 while closed
+    bool m_quit = false;
+    int m_result = 0;
+};
+
+}  // namespace gui

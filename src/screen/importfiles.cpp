@@ -1,0 +1,125 @@
+#include "screen/importfiles.h"
+
+#include <cerrno>
+#include <cstring>
+#include <fstream>
+#include <limits>
+#include <sstream>
+
+#include "base/lg.h"
+#include "base/path.h"
+#include "base/paths.h"
+#include "gui/messagebox.h"
+#include "kovra/core/Kovra_Filesystem.h"
+#include "kovra/core/Kovra_Fileutils.h"
+#include "storage/storage.h"
+#include "text/strings.h"
+#include "wrapper/texts/fileutils.h"
+
+namespace screen {
+
+using base::lg::error;
+using base::lg::trace;
+using base::path::joinPath;
+using gui::Messagebox;
+namespace color = graphic::color;
+
+namespace {
+
+/// Moves a file from the disk to its place. That holds the old or the new content, never a part of one.
+bool Take(const std::string& source, const std::string& target, bool deleteIfEmpty) {
+    if (deleteIfEmpty && kovra::file_size(source) == 0) {
+        base::lg::text(trace, "ImportFile: delete %s", target.c_str());
+        if (kovra::exists_path(target) && !wrapper::delete_file(target)) return false;
+    } else {
+        base::lg::text(trace, "ImportFile: %s to %s", source.c_str(), target.c_str());
+        if (!wrapper::create_dir_inoexist(kovra::GetDirectoryName(target))) return false;
+        if (kovra::RewriteFile(source, target) != kovra::Ret::NoError)
+            return base::lg::failedCall("kovra::RewriteFile(source, target)");
+    }
+    wrapper::delete_file(source);  // the log tells of one that stays; it comes again at the next start
+    return true;
+}
+
+}  // namespace
+
+bool ImportFile(const std::string& name, const std::string& target, bool deleteIfEmpty) {
+    const std::string source = joinPath(storage::GetPath(), name);
+    if (name.empty() || !kovra::is_path_file(source)) return false;
+    const bool done = Take(source, target, deleteIfEmpty);
+    base::lg::text(done ? trace : error, done ? "import ok" : "import error");
+    Messagebox::Show2(done ? color::wrn : color::err, Messagebox::Ok,
+                      done ? text::Common.ImportOk : text::Common.ImportError, name);
+    return done;
+}
+
+void ImportFilesByExt(const std::string& ext, const std::string& folder) {
+    std::vector<std::string> imported, failed;
+    for (kovra::DirectoryIterator entry(storage::GetPath()); entry.Next();) {
+        const std::string name = entry.ItemName();
+        if (!name.ends_with(ext) || !entry.IsItemFile()) continue;
+        const bool done = Take(entry.ItemPath(), joinPath(folder, name), true);
+        base::lg::text(done ? trace : error, "Import %s: %s to %s", done ? "ok" : "err", name.c_str(),
+                       folder.c_str());
+        (done ? imported : failed).push_back(name);
+    }
+    if (!imported.empty()) Messagebox::Show(color::wrn, Messagebox::Ok, text::Common.ImportOk, &imported);
+    if (!failed.empty()) Messagebox::Show(color::err, Messagebox::Ok, text::Common.ImportError, &failed);
+}
+
+// --- The battery ---
+
+void ImportBattery() {
+    base::lg::text(trace, "battery import...");
+    const std::string name = wrapper::findFileByExtension(storage::GetPath(), base::paths::batteryExtension);
+    if (name.empty()) {
+        base::lg::text(trace, "battery file not found");
+        return;
+    }
+    const auto fail = [](const std::string& step) {
+        base::lg::text(error, "battery import error while %s", step.c_str());
+        Messagebox::Show2(color::err, Messagebox::Ok, "Battery import error", "Error while " + step);
+    };
+    const std::string& folder = base::paths::batteryDir;
+    if (!ImportFile(name, joinPath(folder, name), false)) return fail("copying");
+    if (!wrapper::clear_dir(folder, name)) return fail("clearing");
+    base::lg::text(trace, "battery import ok (%s)", name.c_str());
+}
+
+/// Lines of a voltage, anything up to a ";", and the charge in percent.
+static bool ReadBatteryFile(const std::string& path, std::vector<device::BatteryValue>& table) {
+    const auto fail = [&path](const char* step) {
+        base::lg::text(error, "error %s battery file %s: %s", step, path.c_str(), std::strerror(errno));
+        return false;
+    };
+    std::ifstream file(path);
+    if (!file) return fail("open");
+    for (std::string line; std::getline(file, line);) {
+        std::istringstream in(line);
+        device::BatteryValue value;
+        in >> value.volts;
+        in.ignore(std::numeric_limits<std::streamsize>::max(), ';');
+        in >> value.percent;
+        if (!in) {
+            base::lg::text(error, "error parse battery file (line %zu)", table.size() + 1);
+            return false;
+        }
+        table.push_back(value);
+    }
+    return !file.bad() || fail("read");
+}
+
+bool ReadBattery(std::vector<device::BatteryValue>& table) {
+    base::lg::text(trace, "battery configuration...");
+    const std::string& folder = base::paths::batteryDir;
+    const std::string name = wrapper::findFileByExtension(folder, base::paths::batteryExtension);
+    table.clear();
+    if (!name.empty() && !ReadBatteryFile(joinPath(folder, name), table)) return false;
+    if (table.empty()) {
+        base::lg::text(trace, "no battery values");
+        table = {{6.2, 0}, {7.1, 5}, {7.28, 25}, {7.48, 50}, {7.6, 75}, {8, 100}};
+    }
+    return true;
+}
+
+}  // namespace screen

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "device/device.h"
+
+// Settings and tables that the user or the PC software leaves on the flash disk for the instrument. A file
+// that was taken over is gone from the disk. What became of each the user sees in a box.
+namespace screen {
+
+/// Takes a file over, if it is there, to the path `target`. An empty one deletes the target where that is
+/// allowed.
+bool ImportFile(const std::string& name, const std::string& target, bool deleteIfEmpty);
+
+/// The same for all files whose names have this end. Empty ones delete.
+void ImportFilesByExt(const std::string& ext, const std::string& folder);
+
+// The battery's charge by its voltage.
+
+void ImportBattery();
+bool ReadBattery(
+    std::vector<device::BatteryValue>& table);  // without a file, the values of the usual battery
+
+}  // namespace screen

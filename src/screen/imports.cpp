@@ -1,0 +1,249 @@
+#include <cerrno>
+#include <chrono>
+#include <cstring>
+#include <functional>
+#include <thread>
+
+#include "base/application.h"
+#include "base/brand.h"
+#include "base/calibration.h"
+#include "base/config.h"
+#include "base/lg.h"
+#include "base/path.h"
+#include "base/paths.h"
+#include "device/bridge.h"
+#include "device/device.h"
+#include "gui/desktop.h"
+#include "gui/messagebox.h"
+#include "instrument/instrument.h"
+#include "kovra/core/Kovra_Filesystem.h"
+#include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/project/Kovra_Info.h"
+#include "screen/importfiles.h"
+#include "screen/main.h"
+#include "screen/menu.h"
+#include "storage/storage.h"
+#include "text/stringmanager.h"
+#include "text/strings.h"
+#include "text/text.h"
+#include "wrapper/texts/exceptions.h"
+#include "wrapper/texts/fileutils.h"
+
+namespace screen {
+
+using base::lg::trace;
+using base::path::joinPath;
+using gui::Messagebox;
+namespace color = graphic::color;
+namespace paths = base::paths;
+
+namespace {
+
+// --- The notes that the user can choose from: a file for each language, which he may change ---
+
+bool failNotes(const char* what) {
+    const std::string reason = std::strerror(errno);
+    base::lg::text(base::lg::error, "%s (%s)", what, reason.c_str());
+    Messagebox::Show2(color::err, Messagebox::Ok, what, reason);
+    return false;
+}
+
+bool WriteNotesPredefs(const std::string& path, const std::string& language) {
+    base::lg::text(trace, "Creating %s...", path.c_str());
+    text::StringSectionPredefNotes notes;
+    text::StringManager file;
+    file.RegisterSection(notes);
+    if (!file.Load(joinPath(paths::langdir, language + ".txt").c_str(), true))
+        return failNotes("Error while reading notes predefs");
+    if (base::brand::hasBrandLang()) {
+        const std::string brandPath = base::brand::getBrandLangPath(language);
+        const bool exists = kovra::exists_path(brandPath);
+        base::lg::text(trace, exists ? "Predefs %s loading" : "Predefs %s not exist", brandPath.c_str());
+        if (exists) file.Load(brandPath.c_str(), false);  // without the brand's words it works as well
+    }
+
+    std::string lines = "\xEF\xBB\xBF";
+    for (size_t i = 0; i < notes.size(); i++)
+        lines += notes[i] + "\r\n";
+    return kovra::ReplaceFile(path, lines) == kovra::Ret::NoError ||
+           failNotes("Error while writing notes predefs");
+}
+
+void ProcessNotesPredefs() {
+    base::lg::text(trace, "Process notes predefs...");
+    const std::string folder = paths::getNotesPredefDir(Screen::GetStorage());
+    if (!kovra::exists_path(folder) && kovra::CreateEmptyDirectory(folder) != kovra::Ret::NoError) {
+        failNotes("Error while creating notes predefs directory");
+        return;
+    }
+    for (const std::string& language : text::getAllFiles()) {
+        const std::string path = paths::getNotesPredefFile(folder, language);
+        if (!kovra::exists_path(path) && !WriteNotesPredefs(path, language)) return;
+    }
+}
+
+// --- Others ---
+
+void LoadBattery() {
+    std::vector<device::BatteryValue> table;
+    if (ReadBattery(table)) {
+        device::setBatteryValues(std::move(table));
+    } else {
+        Messagebox::Show(color::err, Messagebox::Ok, "Error while reading battery configuration");
+    }
+}
+
+/// Tells the PC software whose disk this is.
+void UpdateInfo() {
+    kovra::Info info;
+    info.about = {.type = "RXB",
+                  .sn = base::brand::getSnPrefix() + device::GetSerial(),
+                  .fw = base::application::getVersion()};
+    wrapper::CheckRet(info.UpdateOnFlash(storage::GetPath()));
+}
+
+void CheckCalibration() {
+    const std::string message = base::calibration::GetMessage();
+    if (!message.empty()) Messagebox::Show(color::err, Messagebox::Ok, message);
+}
+
+/// Gives the board ten seconds to come up.
+bool waitForDevice() {
+    for (int i = 0; i < 10; i++) {
+        if (device::isInitialized()) return true;
+        std::this_thread::sleep_for(std::chrono::seconds(1) * device::timeScale);
+    }
+    Messagebox::Show(color::err, Messagebox::Ok, "Hw Error");
+    return false;
+}
+
+/// Whether no firmware for the board waits on the disk.
+bool skipLoader() try {
+    bool skip = true;
+    for (kovra::DirectoryIterator entry(joinPath(storage::GetPath(), "updates")); entry.Next();) {
+        const std::string extension = base::path::extension(entry.ItemName());
+        base::lg::text(trace, "skip loader item %s %s", entry.ItemName(), extension.c_str());
+        skip = skip && extension != ".hup";
+    }
+    return skip;
+} catch (const storage::ExceptionStorage&) {
+    base::lg::text(base::lg::error, "skip loader flash not found");
+    return true;
+}
+
+}  // namespace
+
+void Main::Imports() {
+    if (m_imported || storage::GetState() != storage::STATE_READY) return;
+    m_imported = true;
+    base::lg::text(trace, "imports");
+
+    // The disk may go at any moment. What needs it ends then, and the next step follows all the same.
+    const std::function<void()> steps[] = {
+        [this] { ImportFiles(); },        LoadBattery, [this] { StartBoard(); }, ProcessNotesPredefs,
+        [this] { ProcessHiddenIcons(); }, UpdateInfo,  CheckCalibration,
+    };
+    for (const auto& step : steps) {
+        try {
+            step();
+        } catch (const std::exception&) {
+            // The log tells what became of the disk.
+        }
+    }
+}
+
+void Main::ImportFiles() {
+    ImportBattery();
+    if (ImportFile("rxb.cfg", paths::cfgfile, true)) {
+        instrument::init();
+        RefreshAll();
+    }
+    if (ImportFile(paths::brand, paths::getBrand(), true)) {
+        base::brand::init();
+        UpdateBrand();
+    }
+    ImportFile(paths::measTemplName, paths::getMeasTempl(), true);
+    ImportFile(paths::templBal2, paths::getDataTemplBal2(), true);
+    ImportFile(wrapper::findFile(storage::GetPath(), paths::startScreenNameBegin),
+               joinPath(paths::picturedirData, paths::startScreenName), true);
+    ImportFile(paths::calibration, paths::getCalibration(), true);
+    ImportFile(paths::sensorsJson, paths::getSensorsJson(), true);
+    ImportFilesByExt(paths::linExt, paths::getSensors());
+}
+
+/// Lets the new brand's words, pictures and colours take their places.
+void Main::UpdateBrand() {
+    const std::string notes = paths::getNotesPredefDir(storage::GetPath());
+    if (kovra::exists_path(notes)) wrapper::clear_dir(notes, "");  // they are written anew
+    instrument::GlobalSettings settings = instrument::GetGlobal();
+    settings.language = "eng";
+    instrument::SetGlobal(settings, true);
+    createIcons();
+    gui::desktop::redrawAll();
+    RefreshAll();
+}
+
+// --- The board may wait in its loader, which takes new firmware ---
+
+void Main::StartBoard() {
+    if (!waitForDevice()) return;
+    if (!device::IsError() && device::isLoader()) {
+        if (skipLoader()) {
+            device::skipLoader();
+            if (!waitForDevice()) return;
+        }
+        while (device::isLoader()) {
+            if (!AskAboutLoader()) return;
+        }
+    }
+    if (waitForDevice()) OnRefresh();
+}
+
+/// False when there is nothing left to ask.
+bool Main::AskAboutLoader() {
+    Messagebox box;
+    box.Set(color::wrn, Messagebox::Custom, "Hw Update Mode");
+    box.m_f1 = text::Func.Skip;
+    box.m_f2 = text::Menu.Update;
+    box.m_f3 = text::Common.PowerOff;
+    switch (box.DoModal()) {
+        case 1: {
+            Messagebox notice;
+            notice.Set(color::wrn, Messagebox::Ok, "Skipping...");
+            notice.Notify();
+            device::skipLoader();
+            return waitForDevice();
+        }
+        case 2:
+            ProcessMenu(menu::Update);
+            if (!base::application::updatepath.empty()) return false;
+            break;
+        case 3:
+            PowerOff("HW UPDATE MODE");
+            break;
+    }
+    return !POWEROFF;
+}
+
+// --- "icons.cfg" on the disk names the modules that the user doesn't want to see ---
+
+void Main::ProcessHiddenIcons() {
+    base::lg::text(trace, "Process hidden icons...");
+    base::Config config;
+    if (!config.Read(joinPath(storage::GetPath(), "icons.cfg"))) {
+        base::lg::text(trace, "Cfg not opened");
+        return;
+    }
+    base::lg::text(trace, "Cfg opened");
+    Names names;
+    for (const Modul& modul : moduls) {
+        bool hidden = false;
+        config.GetBool("HIDDEN", modul.name, hidden);
+        base::lg::text(trace, "%s %s", modul.name, hidden ? "hidden" : "not hidden");
+        if (hidden) names.insert(modul.name);
+    }
+    createIcons(names);
+    OnRefresh();
+}
+
+}  // namespace screen

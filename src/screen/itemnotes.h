@@ -1,0 +1,24 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "kovra/project/Kovra_Notes.h"
+
+namespace screen {
+
+/// Where the notes of one item are kept.
+struct NotesPlace {
+    std::string project;  // the folder of the item's project
+    std::string folder;   // that of its notes
+    std::string file;
+};
+
+/// Shows the notes to the user, who may change them. Answers whether he kept what he did.
+using NotesEditor = std::function<bool(std::vector<kovra::Note>& notes)>;
+
+/// Lets the user edit the notes of an item. True when its file has changed.
+bool editNotes(const NotesPlace& place, const NotesEditor& edit);
+
+}  // namespace screen

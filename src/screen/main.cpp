@@ -1,0 +1,270 @@
+#include "screen/main.h"
+
+#include <fstream>
+#include <utility>
+
+#include "base/config.h"
+#include "base/lg.h"
+#include "base/path.h"
+#include "base/paths.h"
+#include "device/device.h"
+#include "graphic/bmp.h"
+#include "graphic/canvas.h"
+#include "gui/blockingbox.h"
+#include "gui/desktop.h"
+#include "gui/keys.h"
+#include "gui/messagebox.h"
+#include "instrument/sensors.h"
+#include "posix/posix.h"
+#include "storage/storage.h"
+#include "text/strings.h"
+
+namespace screen {
+
+using base::lg::trace;
+using instrument::Modules;
+namespace color = graphic::color;
+
+// --- Icons ---
+
+void Main::OnBegin() {
+    CreateClientCanvas();
+    createIcons();
+    OnRefresh();
+}
+
+void Main::OnFocus() {
+    gui::desktop::setfunc(text::Func.Info, text::Func.Menu, text::Common.PowerOff);
+}
+
+void Main::OnRefresh() {
+    graphic::Painter painter(GetCanvas());
+    painter.SetColor(color::bckgMain);
+    painter.FillRectangle(0, 0, GetRegion().Width(), GetRegion().Height());
+    for (int i = 0; i < int(m_icons.size()); i++) {
+        m_icons[i].icon.m_caption = *m_icons[i].modul->title;  // the language may have changed
+        m_icons[i].icon.Draw(painter, i == m_selection);
+    }
+}
+
+void Main::createIcons(const Names& hidden) {
+    constexpr int size = 3;  // rows and columns
+    graphic::Splitter grid({0, 0, GetRegion().Width() - 1, GetRegion().Height() - 1});
+    grid.Split(size, size, 0, 0);
+
+    m_icons.clear();
+    m_selection = 0;
+    for (const Modul& modul : moduls) {
+        if (hidden.count(modul.name)) continue;
+        const auto picture = [&modul](const char* end) {
+            const std::string name = std::string("icon_") + modul.name + end;
+            return base::paths::getPicture(base::path::joinPath(base::paths::dirNameIcons, name));
+        };
+        graphic::Region cell;
+        grid.GetRegion(m_icons.size() / size, m_icons.size() % size, cell);
+        Entry& entry = m_icons.emplace_back(&modul);
+        entry.icon.Create(picture("_active.png"), picture(".png"), cell, *modul.title, true);
+    }
+    m_columns = std::min<int>(size, m_icons.size());
+}
+
+void Main::Select(uint16_t key) {
+    const int count = m_icons.size();
+    if (count == 0) return;
+    const int column = m_selection % m_columns;
+    switch (key) {
+        case gui::key::Left:
+            m_selection = (m_selection + count - 1) % count;
+            break;
+        case gui::key::Right:
+            m_selection = (m_selection + 1) % count;
+            break;
+        case gui::key::Down:
+            m_selection += m_columns;
+            if (m_selection >= count) m_selection = (column + 1) % m_columns;
+            break;
+        case gui::key::Up:
+            m_selection -= m_columns;
+            if (m_selection < 0) {
+                const int previous = (column + m_columns - 1) % m_columns;
+                m_selection = previous + (count - 1 - previous) / m_columns * m_columns;
+            }
+            break;
+        default:
+            return;
+    }
+    OnRefresh();
+}
+
+// --- Other screens ---
+
+/// While another screen runs, the main menu is hidden and no PC gets the flash disk. The stroboscope can be
+/// called from any screen, so this nests.
+class Main::Away {
+public:
+    Away(Main& menu, Modules id)
+        : m_menu(menu), m_wasAway(std::exchange(menu.m_isAway, true)), m_modul(instrument::GetModul()) {
+        instrument::SetModul(id);
+        Apply();
+    }
+    ~Away() {
+        m_menu.m_isAway = m_wasAway;
+        instrument::SetModul(m_modul);
+        Apply();
+    }
+
+private:
+    void Apply() {
+        m_menu.SetVisible(!m_menu.m_isAway);
+        m_menu.m_isAway ? storage::Lock() : storage::Unlock();
+    }
+
+    Main& m_menu;
+    const bool m_wasAway;
+    const Modules m_modul;
+};
+
+void Main::Run(Factory create, Modules id) {
+    const Away away(*this, id);
+    create()->DoModal();
+}
+
+void Main::ProcessModul(Modules id) {
+    if (id == instrument::GetModul()) return;
+    for (const Modul& modul : moduls) {
+        if (modul.id != id || !modul.create) continue;
+        base::lg::text(trace, "Modul %s", modul.name);
+        instrument::setupHw();
+        Run(modul.create, id);
+        base::lg::text(trace, "Modul %s", modul.name);
+        OnRefresh();
+    }
+}
+
+// --- Events ---
+
+void Main::ProcessKey(const events::Event& event) {
+    if (gui::isPressOrRepeat(event)) Select(event.code);
+    if (!gui::isPress(event)) return;
+    switch (event.code) {
+        case gui::key::Enter:
+            if (m_icons.empty() || storage::GetState() != storage::STATE_READY) break;
+            ProcessModul(m_icons[m_selection].modul->id);
+            break;
+        case gui::key::F1:
+            Run(createInfo, instrument::GetModul());
+            break;
+        case gui::key::F2:
+            Menu();
+            break;
+        case gui::key::F3:
+            if (focused == this) events::signalPowerOffReq();
+            break;
+        default:
+            Screen::ProcessEvent(event);
+    }
+}
+
+bool Main::ProcessEvent(const events::Event& event) {
+    switch (event.source) {
+        case events::SOURCE_ERROR:
+            PowerOff("POLL ERROR", "Poll error.");
+            return true;
+        case events::SOURCE_POLLFAILED:
+            PowerOff("POLL FAILED", "Poll failed.");
+            return true;
+        case events::SOURCE_TIMER_MAIN:
+            gui::desktop::refresh();
+            return true;
+        case events::SOURCE_KEYBOARD:
+            ProcessKey(event);
+            return true;
+        case events::SOURCE_USB_PLUG:
+            storage::SignalEvent();
+            return true;
+        case events::SOURCE_FLASH:
+            flash();
+            return true;
+        case events::SOURCE_BATTERY:
+            battery();
+            return true;
+        case events::SOURCE_SCREENSHOT:
+            SaveScreenshot();
+            return true;
+        case events::SOURCE_POWEROFF_REQ:
+            PowerOff("REQUEST");
+            return true;
+        case events::SOURCE_TIMER_POWEROFF:
+            PowerOff("TIMEOUT");
+            return true;
+        case events::SOURCE_CALL_STROBO:
+            if (!m_asksPowerOff) ProcessModul(Modules::Strobo);
+            return true;
+        default:
+            return false;
+    }
+}
+
+void Main::flash() {
+    gui::desktop::refreshFlash();
+    if (m_asksPowerOff) return;  // its answer brings this event again
+    if (storage::GetState() == storage::STATE_PC) gui::Blockingbox().DoModal();
+    if (storage::GetState() == storage::STATE_READY) checkFlash();
+    Imports();
+}
+
+/// Warns, once a run, of a disk that is nearly full.
+void Main::checkFlash() try {
+    if (std::exchange(m_flashChecked, true)) return;
+    base::lg::text(trace, "get volume info");
+    posix::VolumeInfo info;
+    if (!posix::getVolumeInfo(GetStorage().c_str(), info)) {
+        base::lg::text(base::lg::error, "volume info error");
+        return;
+    }
+    base::lg::text(trace, "volume info: %.1f%% used", info.usedPercent);
+    if (info.usedPercent <= 80) return;
+    text::formaterex used(64);
+    used.Add("%s: %.1f %%", text::Info.UsedMemory.c_str(), info.usedPercent);
+    gui::Messagebox::Show2(color::wrn, gui::Messagebox::Ok, text::Common.Warning, used.Finish());
+} catch (const storage::ExceptionStorage&) {
+    // The user has seen why. Out of here it would end the main menu, and with it the program.
+}
+
+void Main::battery() {
+    gui::desktop::refreshBattery();
+    if (!gui::desktop::isbatteryempty()) return;
+    POWEROFF = true;
+    base::lg::text(trace, "POWER OFF - BATTERY EMPTY");
+}
+
+void Main::PowerOff(const char* cause, const std::string& error) {
+    // What lies below a window gets its events too: a broken keypad must not open one question after the
+    // other.
+    if (m_asksPowerOff || (error.empty() && !device::IsSleepEnabled())) return;
+    const std::string& question = text::Common.PowerOffQuestion;
+    gui::Messagebox box;
+    box.Set(color::wrn, gui::Messagebox::YesNo, error.empty() ? question : error + " " + question);
+    box.m_countdown = 20;  // s
+    box.m_timeoutResult = 1;
+    m_asksPowerOff = true;
+    const bool agreed = box.DoModal() == 1;
+    m_asksPowerOff = false;
+    if (!agreed) return events::signalFlash();  // the disk may have changed hands meanwhile
+    POWEROFF = true;
+    base::lg::text(trace, "POWEROFF - %s", cause);
+}
+
+void Main::SaveScreenshot() try {
+    const std::string folder = base::path::joinPath(GetStorage(), "screenshots");
+    prepareDirectory(folder);
+    const std::string path = base::path::indexedPath(base::path::joinPath(folder, "screenshot_"), ".bmp");
+    graphic::Bmp picture;
+    std::ofstream file(path, std::ios::binary);
+    if (!graphic::dump(graphic::canvas::getprimary(), picture) || !graphic::save(file, picture))
+        base::lg::failedCall("graphic::save()");
+} catch (const storage::ExceptionStorage&) {
+    // The user has seen why.
+}
+
+}  // namespace screen

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <array>
+#include <memory>
+#include <string>
+
+#include "instrument/global.h"
+#include "screen/screen.h"
+
+// The modules of the instrument, in the order of their icons.
+namespace screen {
+
+/// Makes a screen to be run.
+using Factory = std::unique_ptr<Screen> (*)();
+
+struct Modul {
+    const char* name;  // in the log, in "icons.cfg" and of its icons
+    instrument::Modules id;
+    const std::string* title;
+    Factory create;  // null until the module is built: its icon starts nothing
+};
+
+extern const std::array<Modul, 9> moduls;
+
+extern const Factory createInfo;  // the information screen, under F1 of the main menu
+extern const Factory createGame;  // the game, under F3 of the information screen; null until it is built
+
+}  // namespace screen

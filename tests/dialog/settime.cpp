@@ -1,0 +1,91 @@
+#include "dialog/settime.h"
+
+#include <cerrno>
+#include <gtest/gtest.h>
+#include <utility>
+
+#include "dialog/user.h"
+#include "host/host.h"
+
+namespace {
+
+using kovra::TimeInfo;
+
+/// The machine whose clock is set.
+class SetTime : public testing::Test, protected host::Host {
+protected:
+    SetTime() {
+        host::current = this;
+        kovra::setSystemClock = [this](const timeval& time) {
+            tm calendar;
+            kovra::t2tm(time.tv_sec, calendar);
+            kovra::tm2tinfo(calendar, m_clock);
+            errno = EPERM;
+            return m_refuses ? -1 : 0;
+        };
+    }
+    ~SetTime() override {
+        kovra::setSystemClock = m_setSystemClock;
+        host::current = m_host;
+    }
+
+    int Run(const std::vector<std::string>& argv, const std::string&) override {
+        m_commands.push_back(argv);
+        return 0;
+    }
+
+    TimeInfo m_clock;
+    bool m_refuses = false;
+    std::vector<std::vector<std::string>> m_commands;
+
+private:
+    const std::function<int(const timeval&)> m_setSystemClock = kovra::setSystemClock;
+    host::Host* const m_host = host::current;
+};
+
+TEST_F(SetTime, KeepsToTheCalendar) {
+    enum { Year, Month, Day, Hour, Minute, Second };
+    const struct {
+        int row;
+        const char* typed;
+        TimeInfo time;
+    } cases[] = {
+        {Year, "2028", {2028, 2, 10, 12, 59, 30}},
+        {Year, "2100", {2037, 2, 10, 12, 59, 30}},
+        {Year, "1900", {1970, 2, 10, 12, 59, 30}},
+        {Month, "13", {2028, 1, 10, 12, 59, 30}},
+        {Month, "0", {2026, 12, 10, 12, 59, 30}},
+        {Day, "30", {2027, 3, 2, 12, 59, 30}},
+        {Hour, "-1", {2027, 2, 9, 23, 59, 30}},
+        {Minute, "5", {2027, 2, 10, 12, 5, 30}},
+        {Second, "60", {2027, 2, 10, 13, 0, 0}},
+        {Day, "100001", {2027, 2, 10, 12, 59, 30}},
+        {Year, "-99999999999", {2027, 2, 10, 12, 59, 30}},
+    };
+    for (const auto& [row, typed, time] : cases) {
+        SCOPED_TRACE(typed);
+        tm now = {.tm_sec = 30, .tm_min = 59, .tm_hour = 12, .tm_mday = 10, .tm_mon = 1, .tm_year = 127};
+        kovra::setProgramClock({.tv_sec = timegm(&now), .tv_usec = 0});
+        dialog::SetTime dialog;
+        dialog.Set();
+        Keys keys = typing(typed);
+        keys.insert(keys.begin(), gui::key::Enter);
+        EXPECT_FALSE(use([&dialog] { dialog.DoModal(); }, row, keys));
+        dialog.Get();
+        EXPECT_EQ(m_clock, time);
+        EXPECT_EQ(std::exchange(m_commands, {}), (std::vector<std::vector<std::string>>{{"hwclock", "-w"}}));
+    }
+    timeval machine;
+    gettimeofday(&machine, nullptr);
+    kovra::setProgramClock(machine);
+}
+
+TEST_F(SetTime, TellsWhenTheClockStays) {
+    m_refuses = true;
+    dialog::SetTime dialog;
+    dialog.Set();
+    EXPECT_TRUE(use([&dialog] { dialog.Get(); }, 0, {}));
+    EXPECT_TRUE(m_commands.empty());
+}
+
+}  // namespace

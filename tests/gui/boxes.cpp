@@ -1,0 +1,150 @@
+#include <gtest/gtest.h>
+
+#include "events/loop.h"
+#include "gui/blockingbox.h"
+#include "gui/hooks.h"
+#include "gui/keys.h"
+#include "gui/messagebox.h"
+#include "gui/stage.h"
+#include "gui/threadbox.h"
+
+namespace {
+
+namespace key = gui::key;
+using gui::Messagebox;
+
+TEST(Messagebox, Answers) {
+    constexpr int OPEN = 0;  // the key is no answer
+    const struct {
+        Messagebox::Styles style;
+        int enter, f1, f2, f3;
+    } styles[] = {
+        {Messagebox::Ok, 1, 2, OPEN, 1},
+        {Messagebox::NoYes, 1, 2, OPEN, 1},
+        {Messagebox::CancelOk, 1, 2, OPEN, 1},
+        {Messagebox::YesNo, 1, 1, OPEN, 2},
+        {Messagebox::CancelContinue, 1, 2, OPEN, 1},
+        {Messagebox::Custom, OPEN, 1, OPEN, 3},
+    };
+    for (const auto& row : styles) {
+        const std::pair<uint16_t, int> keys[] = {{key::Enter, row.enter},
+                                                 {key::F1, row.f1},
+                                                 {key::F2, row.f2},
+                                                 {key::F3, row.f3},
+                                                 {key::Down, OPEN}};
+        for (const auto& [code, result] : keys) {
+            Messagebox box;
+            box.Set({}, row.style, "question");
+            box.m_f1 = "one";
+            box.m_f3 = "three";  // F2 has no label
+            Stage::Run([&, code = code, result = result] {
+                press({code});
+                EXPECT_EQ(box.DoModal(), result) << "style " << row.style << ", key " << code;
+            });
+        }
+    }
+}
+
+/// An error can have any text.
+TEST(Messagebox, HasRoomForLongTexts) {
+    std::string text;
+    for (int i = 0; i < 300; i++)
+        text += "word ";
+    const std::vector<std::string> lines(3, text);
+    for (const std::string& heading : {text, std::string("heading"), std::string()}) {
+        Messagebox box;
+        box.Set({}, Messagebox::Ok, heading, &lines);
+        Stage::Run(
+            [&] {
+                press(std::vector<uint16_t>(200, key::Down));
+                box.DoModal();
+            },
+            [&box] { EXPECT_LE(box.GetRegion().Height(), gui::desktop::clientheight()); });
+    }
+}
+
+TEST(Messagebox, KeysPressedMeanwhileAnswerNothingElse) {
+    Stage::Run([] {
+        press({key::F3, key::F3});
+        EXPECT_EQ(Messagebox::Show({}, Messagebox::NoYes, "first"), 1);
+        EXPECT_EQ(Messagebox::Show({}, Messagebox::NoYes, "second"), 0);
+    });
+}
+
+TEST_F(Loop, MessageboxCountsDown) {
+    struct Counting : Messagebox {
+        bool ProcessEvent(const events::Event& event) override {
+            if (event.source == events::SOURCE_TIMER) ticks++;
+            return Messagebox::ProcessEvent(event);
+        }
+        int ticks = 0;
+    } box;
+    box.Set({}, Messagebox::YesNo, "off?");
+    box.m_countdown = 1;
+    box.m_timeoutResult = 9;
+    EXPECT_EQ(box.DoModal(), 9);
+    EXPECT_EQ(box.ticks, 2);
+}
+
+class Job : public base::ProcessThread {
+public:
+    explicit Job(std::function<void()> work) : m_work(std::move(work)) {}
+    ~Job() override { WaitForFinish(); }
+    bool Start() override { return m_work && ProcessThread::Start(); }
+
+private:
+    void ThreadFunc() override { m_work(); }
+    void AfterExec() override { events::signalTerminate(); }
+
+    const std::function<void()> m_work;  // none: the thread cannot start
+};
+
+TEST_F(Loop, ThreadboxEndsWithItsThread) {
+    /// Runs a job over a screen that answers messages.
+    struct Screen : gui::Window {
+        Screen(std::function<void()> answer, Job& job) : answer(answer), job(job) {}
+        bool ProcessEvent(const events::Event& event) override {
+            if (event.source == events::SOURCE_FLASH) {
+                gui::Threadbox(job).DoModal();
+                Quit(0);
+            }
+            if (event.source == events::SOURCE_TIMER_MAIN && dynamic_cast<Messagebox*>(focused)) {
+                answer();
+                answers++;
+            }
+            return true;
+        }
+        const std::function<void()> answer;
+        Job& job;
+        int answers = 0;
+    };
+    Job quick([] {});
+    Job failing([] { throw std::runtime_error("no disk"); });
+    Job impossible(nullptr);
+    const std::pair<Job*, bool> cases[] = {{&quick, false}, {&failing, true}, {&impossible, true}};
+    for (const auto& [job, asks] : cases) {
+        Screen screen([this] { Type({{key::Enter, 1}}); }, *job);
+        events::signalFlash();
+        screen.DoModal();
+        EXPECT_EQ(screen.answers > 0, asks);
+        EXPECT_FALSE(job->m_running);
+    }
+}
+
+TEST(Blockingbox, EndsWhenTheDiskIsBack) {
+    const gui::Hooks hooks = gui::hooks;
+    int state = 2;
+    gui::hooks.storageState = [&state] { return state; };
+    gui::hooks.toggleLamp = [&state] { state = gui::STORAGE_READY; };
+    int left = -1;
+    Stage::Run([&] {
+        send({{events::SOURCE_FLASH}});
+        press({key::Enter, key::Lamp, key::Enter});
+        gui::Blockingbox().DoModal();
+        left = events::eventsBuf.size();
+    });
+    EXPECT_EQ(left, 1);
+    gui::hooks = hooks;
+}
+
+}  // namespace

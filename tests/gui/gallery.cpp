@@ -1,0 +1,93 @@
+#include "gui/gallery.h"
+
+#include <cstdio>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <sstream>
+
+#include "base/paths.h"
+#include "files.h"
+#include "graphic/bmp.h"
+#include "graphic/canvas.h"
+#include "gui/desktop.h"
+#include "gui/hooks.h"
+#include "gui/stage.h"
+#include "gui/symbols.h"
+#include "text/stringmanager.h"
+
+namespace {
+
+/// As seen from the test program; without pictures the widgets do without.
+constexpr const char* PICTURES = "../instrument/bin/pictures";
+
+struct Entry {
+    std::string name;
+    Exhibit::Show show;
+};
+
+std::vector<Entry>& exhibits() {
+    static std::vector<Entry> all;
+    return all;
+}
+
+void takePicture(const std::string& name) {
+    graphic::Bmp bmp;
+    EXPECT_TRUE(graphic::dump(graphic::canvas::getprimary(), bmp));
+    if (galleryFolder.empty()) return;
+    std::ofstream file(galleryFolder + "/" + name + ".bmp", std::ios::binary);
+    EXPECT_TRUE(graphic::save(file, bmp));
+}
+
+/// Makes all words half as long again. Formats and alphabets stay as they are.
+void lengthenTexts(const TempFolder& folder) {
+    ASSERT_TRUE(text::_strmanager.Save(folder.Path("english").c_str()));
+    std::ifstream english(folder.Path("english"));
+    std::ofstream longer(folder.Path("longer"));
+    for (std::string line; std::getline(english, line);) {
+        line.erase(line.find_last_not_of('\r') + 1);
+        const bool isAlphabet = line.starts_with("btn") || line.starts_with("BTN");
+        const size_t begin = line.find('=') + 1;
+        const size_t end = std::min(line.find(" #"), line.size());
+        if (begin && !isAlphabet && line.find('%') == line.npos) {
+            std::string more = line.substr(begin, (end - begin) / 2);
+            if (more.starts_with("*")) more.erase(0, 1);
+            line = line.substr(0, end) + more;
+        }
+        longer << line << "\n";
+    }
+    longer.close();
+    ASSERT_TRUE(text::_strmanager.Load(folder.Path("longer").c_str(), true));
+}
+
+TEST(Gallery, Draws) {
+    const TempFolder folder;
+    const gui::Hooks hooks = gui::hooks;
+    gui::hooks.battery = [] { return gui::Battery{7.4, 70}; };
+    gui::hooks.storageState = [] { return gui::STORAGE_READY; };
+    base::paths::picturedir = std::filesystem::read_symlink("/proc/self/exe").parent_path() / PICTURES;
+    base::paths::battery = base::paths::picturedir + "/battery";
+    text::_strmanager.RegisterSections();
+    gui::symbols::init(1);
+
+    for (const bool longer : {false, true}) {
+        if (longer) lengthenTexts(folder);
+        for (const bool light : {false, true}) {
+            light ? graphic::color::setWhite() : graphic::color::setBlack();
+            ASSERT_TRUE(gui::desktop::init());
+            for (const Entry& entry : exhibits()) {
+                const std::string name = entry.name + (light ? "_light" : "_dark") + (longer ? "_long" : "");
+                Stage::Run(entry.show, [&name] { takePicture(name); });
+            }
+            gui::desktop::close();
+        }
+    }
+    text::_strmanager.SetDefaults();
+    graphic::color::setBlack();
+    gui::hooks = hooks;
+}
+
+}  // namespace
+
+Exhibit::Exhibit(std::string name, Show show) {
+    exhibits().push_back({std::move(name), std::move(show)});
+}

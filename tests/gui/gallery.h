@@ -1,0 +1,16 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+/// A picture of the widgets. Each is drawn in both themes, in English and with words half as long again. With
+/// `test_gui --gallery <folder>` the pictures are written there, for people to look at.
+struct Exhibit {
+    using Show = std::function<void()>;
+
+    /// `show` runs a window over a screen. The picture is taken when it has got the keys of
+    /// press().
+    Exhibit(std::string name, Show show);
+};
+
+inline std::string galleryFolder;  // empty for none

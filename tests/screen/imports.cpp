@@ -1,0 +1,176 @@
+#include <csignal>
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+
+#include "base/instrument.h"
+#include "gui/keys.h"
+#include "screen/importfiles.h"
+#include "screen/program.h"
+#include "screen/session.h"
+#include "storage/storage.h"
+
+namespace {
+
+namespace key = gui::key;
+
+class Imports : public testing::Test {
+protected:
+    Imports() {
+        screen::startPause = std::chrono::milliseconds(0);
+        storage::second = 10;
+        device::timeScale = 0.1;
+    }
+    ~Imports() override { device::timeScale = 1; }
+
+    bool Exists(const std::string& name) const { return std::filesystem::exists(device.folder.Path(name)); }
+
+    Device device;
+};
+
+TEST_F(Imports, TakeFilesOver) {
+    const TempFolder& folder = device.folder;
+    const struct {
+        const char* name;  // on the disk
+        const char* target;
+    } files[] = {
+        {"new.btr", "data/battery/new.btr"},
+        {"rxb.cfg", nullptr},  // changed at once
+        {"brand.txt", "data/brand.txt"},
+        {"meas_templates", "data/templ/meas_templates"},
+        {"bal2_templ.rtf", "data/templ/bal2_templ.rtf"},
+        {"StartScreen of ours", "data/pictures/StartScreen.bmp"},
+        {"calibration.txt", "data/calibration.txt"},
+        {"sensors.json", "data/sensors/sensors.json"},
+    };
+    for (const auto& [name, target] : files)
+        folder.Write(std::string("disk/rxb/") + name, name);
+    folder.Write("disk/rxb/new.btr", "6 V;0\n7 V;100");
+    folder.Write("disk/rxb/rxb.cfg", "[Global]\nlanguage=deu\npoweroff=45\n");
+    folder.Write("disk/rxb/brand.txt", "ZU");
+    folder.Write("disk/rxb/calibration.txt", "2000-1-1\n2001-1-1\n");
+    folder.Write("disk/rxb/one.lin", "1");
+    folder.Write("disk/rxb/empty.lin", "");
+    folder.Write("disk/rxb/bal1_templ.rtf", "stays");
+    folder.Write("disk/rxb/notes/notes.eng.txt", "of the old brand");
+    folder.Write("data/battery/old.btr", "");
+    folder.Write("data/sensors/empty.lin", "old");
+    folder.Write("bin/language/deu.txt", "[PredefNotes]\nN0=Maschine steht\n");
+    folder.Write("bin/languagebrand/zu/eng_zu.txt", "[PredefNotes]\nN1=Our bearing\n");
+
+    Session session(device);
+    for (const auto& [name, target] : files) {
+        ASSERT_TRUE(session.Logs(": import ok")) << name;
+        session.Press({key::Enter});
+    }
+    ASSERT_TRUE(session.Logs("Import ok") && session.Logs("Import ok"));
+    session.Press({key::Enter});
+    ASSERT_TRUE(session.Logs("calibration is out of date"));
+
+    for (const auto& [name, target] : files) {
+        EXPECT_FALSE(Exists(std::string("disk/rxb/") + name)) << name;
+        EXPECT_TRUE(!target || Exists(target)) << name;
+    }
+    EXPECT_FALSE(Exists("data/battery/old.btr"));
+    EXPECT_EQ(folder.Read("data/sensors/one.lin"), "1");
+    EXPECT_FALSE(Exists("data/sensors/empty.lin"));
+    EXPECT_TRUE(Exists("disk/rxb/bal1_templ.rtf"));
+    const std::string settings = folder.Read("data/rxb.cfg");
+    EXPECT_NE(settings.find("poweroff=45"), settings.npos);
+    EXPECT_NE(settings.find("language=eng"), settings.npos);
+
+    const std::string english = folder.Read("disk/rxb/notes/notes.eng.txt");
+    EXPECT_TRUE(english.starts_with("\xEF\xBB\xBFMachine is not running\r\nOur bearing\r\nNew motor\r\n"));
+    EXPECT_EQ(std::count(english.begin(), english.end(), '\n'), 26);
+    EXPECT_TRUE(folder.Read("disk/rxb/notes/notes.deu.txt").starts_with("\xEF\xBB\xBFMaschine steht\r\n"));
+    EXPECT_NE(folder.Read("disk/rxb/info").find("ZUSIM000001"), std::string::npos);
+}
+
+TEST_F(Imports, KeepOldFileWhenDiskIsFull) {
+    const TempFolder& folder = device.folder;
+    folder.Write("disk/rxb/large.lin", std::string(2'000'000, ' '));
+    folder.Write("disk/rxb/small.lin", "new");
+    folder.Write("disk/rxb/notes/notes.eng.txt", "the user's");
+    folder.Write("data/sensors/large.lin", "old");
+    folder.Write("data/sensors/small.lin", "old");
+
+    Session session(device, [] {
+        std::signal(SIGXFSZ, SIG_IGN);
+        const rlimit limit{1'000'000, 1'000'000};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    });
+    for (const uint32_t color : {Session::question, Session::error}) {
+        ASSERT_TRUE(session.ShowsBox(color));
+        session.Press({key::Enter});
+    }
+    ASSERT_TRUE(session.Logs("Process hidden icons"));
+    EXPECT_EQ(folder.Read("data/sensors/large.lin"), "old");
+    EXPECT_EQ(folder.Read("data/sensors/small.lin"), "new");
+    EXPECT_TRUE(Exists("disk/rxb/large.lin"));
+    EXPECT_EQ(folder.Read("disk/rxb/notes/notes.eng.txt"), "the user's");
+}
+
+// It waits there for new firmware. Without such on the disk nobody needs to know.
+TEST_F(Imports, LeadBoardOutOfItsLoader) {
+    const auto waitInLoader = [] {
+        auto& board = dynamic_cast<device::SimBoard&>(*device::bridge);
+        board.Set({.loader = true});
+        board.Plug(true);
+    };
+    {
+        Session session(device, waitInLoader);
+        EXPECT_TRUE(session.Logs("DeviceThread LOADER"));
+        EXPECT_TRUE(session.Logs("DeviceThread INITIALIZED"));
+        EXPECT_TRUE(session.Logs("Process hidden icons"));
+    }
+    device.folder.Write("disk/rxb/updates/board.hup", "");
+    {
+        Session session(device, waitInLoader);
+        ASSERT_TRUE(session.ShowsBox(Session::question));
+        session.Press({key::F2});
+        ASSERT_TRUE(session.ShowsBox(Session::question, false));  // the list of updates
+        session.Press({key::F1});
+        ASSERT_TRUE(session.ShowsBox(Session::question));
+        session.Press({key::F1});
+        EXPECT_TRUE(session.Logs("DeviceThread INITIALIZED"));
+        EXPECT_TRUE(session.Logs("Process hidden icons"));
+    }
+    Session session(device, waitInLoader);
+    ASSERT_TRUE(session.ShowsBox(Session::question));
+    session.Press({key::F3});
+    ASSERT_TRUE(session.Logs("SOURCE_TIMER open"));  // of the question
+    session.Press({key::F1});
+    EXPECT_EQ(session.End(), 0);
+    EXPECT_TRUE(session.Logs("POWEROFF - HW UPDATE MODE"));
+}
+
+class Battery : public Instrument {};
+
+TEST_F(Battery, ReadsItsTable) {
+    using Table = std::vector<std::pair<double, int>>;
+    const Table usual = {{6.2, 0}, {7.1, 5}, {7.28, 25}, {7.48, 50}, {7.6, 75}, {8, 100}};
+    const struct {
+        const char* file;
+        Table table;  // empty when it isn't accepted
+    } cases[] = {
+        {"6.5;0\n8;100\n", {{6.5, 0}, {8, 100}}},
+        {"6.5 V ; 0 %\r\n8 V;100\r\n", {{6.5, 0}, {8, 100}}},
+        {"6.5;0\n8 100\n", {}},
+        {"6.5;0\n\n", {}},
+        {"", usual},
+    };
+    std::vector<device::BatteryValue> table;
+    const auto read = [&table] {
+        Table pairs;
+        if (!screen::ReadBattery(table)) return pairs;
+        for (const auto& [volts, percent] : table)
+            pairs.emplace_back(volts, percent);
+        return pairs;
+    };
+    EXPECT_EQ(read(), usual);
+    for (const auto& [file, expected] : cases) {
+        folder.Write("data/battery/any.btr", file);
+        EXPECT_EQ(read(), expected) << file;
+    }
+}
+
+}  // namespace

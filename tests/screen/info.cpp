@@ -1,0 +1,72 @@
+#include "screen/info.h"
+
+#include <gtest/gtest.h>
+
+#include "events/gpio.h"
+#include "graphic/canvas.h"
+#include "gui/keys.h"
+#include "gui/stage.h"
+#include "instrument/instrument.h"
+#include "screen/program.h"
+#include "screen/session.h"
+#include "storage/storage.h"
+
+namespace {
+
+using namespace gui::key;
+
+TEST(Info, AsksForCode) {
+    const Device device;
+    const struct {
+        const char* settings;
+        std::vector<uint16_t> keys;
+        bool opens;
+    } cases[] = {
+        {"", {F4, F2, Up, Enter}, true},
+        {"", {F4, Up, F2, Enter}, false},
+        {"", {F4, F2, Up, Tab, Enter}, false},
+        {"", {F4, Down, F4, F2, Up, Enter}, false},
+        {"", {Down, Enter, F4, F2, Up, Enter}, true},
+        {"[Info]\naccess code=12\n", {Tab, Up, Enter}, true},
+        {"[Info]\naccess code=12\n", {F4, F2, Up, Enter}, false},
+        {"[Info]\naccess code=\n", {Enter}, false},
+    };
+    for (const auto& [settings, keys, opens] : cases) {
+        device.folder.Write("data/rxb.cfg", settings);
+        const int asked = WithDisplay([&keys = keys] {
+            instrument::init();
+            gui::desktop::init();
+            bool isAsking = false;
+            const auto show = [&keys] {
+                press(keys);
+                screen::Info().DoModal();
+            };
+            Stage::Run(show, [&isAsking] {
+                isAsking = graphic::Filter(graphic::canvas::getprimary()).GetColor(8, 159) == Session::error;
+            });
+            return isAsking;
+        });
+        EXPECT_EQ(asked, opens) << settings << testing::PrintToString(keys);
+    }
+}
+
+TEST(Info, LendsBoardToPc) {
+    screen::startPause = std::chrono::milliseconds(0);
+    storage::second = 10;
+    const Device device;
+    Session session(device);
+    ASSERT_TRUE(session.Logs("Process hidden icons"));
+    session.Press({F1, F4, F2, Up, Enter});
+    ASSERT_TRUE(session.ShowsBox(Session::error));
+    session.Press({F3});
+    ASSERT_TRUE(session.ShowsBox(Session::error, false));
+    session.Press({Right});
+    EXPECT_TRUE(session.Logs("DeviceThread stopped"));
+    const std::string line = std::to_string(events::gpio::pins[events::gpio::boardLink].number);
+    EXPECT_TRUE(
+        Session::Await([&] { return device.folder.Read("gpio/gpio" + line + "/value").starts_with("1"); }));
+    session.Press({F1});
+    EXPECT_TRUE(session.Logs("DeviceThread INITIALIZED"));
+}
+
+}  // namespace

@@ -1,0 +1,58 @@
+#include "screen/itemnotes.h"
+
+#include <gtest/gtest.h>
+
+#include "events/poller.h"
+#include "gui/keys.h"
+#include "screen/session.h"
+
+namespace {
+
+using Notes = std::vector<kovra::Note>;
+
+const kovra::Note hot = {{2024, 5, 6, 7, 8, 9}, "Bearing is hot"};
+const kovra::Note loud = {{2024, 5, 6, 7, 8, 10}, "Loud"};
+
+TEST(ItemNotes, KeepWhatTheUserConfirms) {
+    const TempFolder folder;
+    const screen::NotesPlace place = {folder.Path(), folder.Path("notices"), folder.Path("notices/1.txt")};
+    const struct {
+        Notes before;
+        Notes after;
+        bool confirmed;
+        bool changes;
+    } cases[] = {
+        {{}, {}, true, false},         {{}, {hot}, false, false},        {{}, {hot}, true, true},
+        {{hot}, {hot}, true, false},   {{hot}, {hot, loud}, true, true}, {{hot, loud}, {}, false, false},
+        {{hot, loud}, {}, true, true},
+    };
+    for (const auto& step : cases) {
+        const std::string file = folder.Read("notices/1.txt");
+        const bool changed = screen::editNotes(place, [&](Notes& notes) {
+            EXPECT_EQ(notes, step.before);
+            notes = step.after;
+            return step.confirmed;
+        });
+        EXPECT_EQ(changed, step.changes);
+        EXPECT_EQ(folder.Read("notices/1.txt") != file, step.changes);
+    }
+    EXPECT_EQ(folder.List(), "notices");  // without notes there is no file
+}
+
+TEST(ItemNotes, KeepFileThatCannotBeRead) {
+    const TempFolder folder;
+    folder.Write("notes", "{");
+    const screen::NotesPlace place = {folder.Path(), folder.Path(), folder.Path("notes")};
+    for (const uint16_t answer : {gui::key::F1, gui::key::F3}) {
+        const int shown = WithDisplay([&] {
+            events::eventsBuf = {{.source = events::SOURCE_KEYBOARD, .code = answer, .value = 1}};
+            bool isShown = false;
+            screen::editNotes(place, [&](Notes&) { return isShown = true; });
+            return isShown;
+        });
+        EXPECT_EQ(shown, answer == gui::key::F3);
+        EXPECT_EQ(folder.Read("notes"), "{");
+    }
+}
+
+}  // namespace

@@ -1,0 +1,153 @@
+#include "screen/session.h"
+
+#include <algorithm>
+#include <chrono>
+#include <fcntl.h>
+#include <set>
+#include <sys/mman.h>
+#include <sys/wait.h>
+#include <thread>
+
+#include "base/application.h"
+#include "base/paths.h"
+#include "graphic/canvas.h"
+#include "graphic/display.h"
+#include "graphic/picture.h"
+#include "screen/program.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr int width = 240;
+constexpr int height = 320;
+
+void useDisplayInMemory() {
+    setenv("DFBARGS", "system=dummy,mode=240x320,quiet,no-sighandler", 1);
+}
+
+[[noreturn]] void exitWith(int code) {
+#ifdef __SANITIZE_ADDRESS__
+    if (code == 0) __lsan_do_leak_check();
+#endif
+    std::fflush(nullptr);
+    _exit(code);
+}
+
+}  // namespace
+
+/// The picture shown, in memory that both processes see.
+struct Session::Frame {
+    uint32_t pixels[width * height];
+
+    void Take(graphic::Surface* shown) {
+        const graphic::Filter filter(shown);
+        for (int y = 0; y < height; y++)
+            for (int x = 0; x < width; x++)
+                pixels[y * width + x] = filter.GetColor(x, y);
+    }
+};
+
+Device::Device() {
+    fs::create_directory(folder.Path("bin"));
+    for (const char* shipped : {"fonts", "pictures"})
+        fs::create_directory_symlink(fs::path(SHIPPED) / shipped, folder.Path("bin/") + shipped);
+    fs::copy(fs::path(SHIPPED) / "language", folder.Path("bin/language"));
+    base::paths::init(folder.Path("bin/kovra"));
+}
+
+std::string Device::Log() const {
+    std::set<std::string> names;
+    for (const auto& entry : fs::directory_iterator(folder.Path("data/log")))
+        if (std::isdigit(entry.path().filename().string()[0])) names.insert(entry.path().filename());
+    std::string text;
+    for (const std::string& name : names)
+        text += folder.Read("data/log/" + name);
+    return text;
+}
+
+Session::Session(const Device& device, const std::function<void()>& prepare)
+    : m_device(device), m_read(device.Log().size()) {
+    void* shared = mmap(nullptr, sizeof(Frame), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+    m_frame = new (shared) Frame;
+    m_child = fork();
+    if (m_child != 0) return;
+
+    dup2(open(device.folder.Path("output").c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600), STDOUT_FILENO);
+    useDisplayInMemory();
+    graphic::canvas::onFlip = [this](graphic::Surface* shown) { m_frame->Take(shown); };
+    prepare();
+    base::application::Init();
+    screen::RunProgram(0, nullptr, [this] { m_instrument.cable.Watch(); });
+    exitWith(0);
+}
+
+Session::~Session() {
+    if (m_child) {
+        kill(m_child, SIGKILL);
+        End();
+    }
+    munmap(m_frame, sizeof(Frame));
+}
+
+bool Session::Await(const std::function<bool()>& happened) {
+    for (int i = 0; i < 3000; i++) {
+        if (happened()) return true;
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+    return false;
+}
+
+void Session::Press(const std::vector<uint16_t>& codes) {
+    for (const uint16_t code : codes) {
+        m_instrument.keypad.Press(code);
+        m_instrument.keypad.Release(code);
+    }
+}
+
+bool Session::Logs(const std::string& text) {
+    return Await([&] {
+        const std::string log = m_device.Log();
+        const size_t found = log.find(text, m_read);
+        if (found == log.npos) return false;
+        m_read = found + text.size();
+        return true;
+    });
+}
+
+bool Session::ShowsBox(uint32_t color, bool shows) const {
+    return Await([&] { return (Pixel(8, 159) == color) == shows; });
+}
+
+uint32_t Session::Pixel(int x, int y) const {
+    return m_frame->pixels[y * width + x];
+}
+
+void Session::SavePicture(const std::string& path) const {
+    std::ofstream file(path, std::ios::binary);
+    file << "P6 " << width << " " << height << " 255\n";
+    for (const uint32_t pixel : m_frame->pixels)
+        file.put(pixel >> 16).put(pixel >> 8).put(pixel);
+}
+
+int Session::End() {
+    int status = -1;
+    const bool ended = Await([&] { return waitpid(m_child, &status, WNOHANG) == m_child; });
+    if (!ended) return -1;
+    m_child = 0;
+    return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+}
+
+int WithDisplay(const std::function<int()>& test) {
+    const pid_t child = fork();
+    if (child == 0) {
+        useDisplayInMemory();
+        base::paths::fontsdir = SHIPPED "/fonts";
+        const bool started =
+            graphic::start(0, nullptr) && graphic::canvas::createprimary() && graphic::fonts::init();
+        exitWith(started ? test() : 255);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+}

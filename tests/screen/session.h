@@ -1,0 +1,63 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <sys/types.h>
+#include <vector>
+
+#include "files.h"
+#include "pc/instrument.h"
+
+/// An instrument of its own, with everything that ships: the program can be run on it again and again, and
+/// finds what it left the last time.
+class Device {
+public:
+    Device();
+
+    std::string Log() const;  // of all runs
+
+    const TempFolder folder;  // holds "bin", "data" and the flash disk, "disk"
+};
+
+/// One run of the whole program, in a process of its own. The test is its user: it presses keys, moves the
+/// cable, looks at the display and reads the log.
+class Session {
+public:
+    /// `prepare` is called in the new process before the program starts.
+    explicit Session(
+        const Device& device, const std::function<void()>& prepare = [] {});
+    ~Session();
+
+    void Press(const std::vector<uint16_t>& codes);
+    void Plug(bool cable) { m_instrument.cable.Plug(cable); }
+
+    /// Waits for something to happen. False when it doesn't.
+    static bool Await(const std::function<bool()>& happened);
+
+    /// Waits for a line with this text behind those found before.
+    bool Logs(const std::string& text);
+
+    /// Waits for a box with a frame of this colour to come up, or to go.
+    bool ShowsBox(uint32_t color, bool shows = true) const;
+    static constexpr uint32_t question = 0xFF9900;
+    static constexpr uint32_t error = 0xFF0000;
+
+    uint32_t Pixel(int x, int y) const;               // 0xRRGGBB
+    void SavePicture(const std::string& path) const;  // as a PPM file
+
+    int End();  // waits for the end of the program and answers its exit code
+
+private:
+    struct Frame;
+
+    const Device& m_device;
+    size_t m_read;  // of the log
+    pc::Instrument m_instrument;
+    Frame* m_frame;
+    pid_t m_child;
+};
+
+/// Runs `test` with a display but without the program, in a process of its own, and answers what it answers:
+/// a number up to 255.
+int WithDisplay(const std::function<int()>& test);
