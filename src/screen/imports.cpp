@@ -139,17 +139,20 @@ void Main::Imports() {
     base::lg::text(trace, "imports");
 
     // The disk may go at any moment. What needs it ends then, and the next step follows all the same.
-    const std::function<void()> steps[] = {
-        [this] { ImportFiles(); },        LoadBattery, [this] { StartBoard(); }, ProcessNotesPredefs,
-        [this] { ProcessHiddenIcons(); }, UpdateInfo,  CheckCalibration,
-    };
-    for (const auto& step : steps) {
+    const auto run = [](const std::function<void()>& step) {
         try {
             step();
         } catch (const std::exception&) {
             // The log tells what became of the disk.
         }
-    }
+    };
+    run([this] { ImportFiles(); });
+    run(LoadBattery);
+    run([this] { StartBoard(); });
+    run(ProcessNotesPredefs);
+    run([this] { ProcessHiddenIcons(); });
+    run(UpdateInfo);
+    run(CheckCalibration);
 }
 
 void Main::ImportFiles() {
