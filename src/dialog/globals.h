@@ -33,7 +33,7 @@ private:
     void Check(const instrument::GlobalSettings& before);
 
     instrument::GlobalSettings m_settings;
-    std::map<int, std::function<void()>> m_choices;  // by row: adds them
+    std::map<int, std::function<void()>> m_choices;  // by row id: adds the row's choices
 };
 
 }  // namespace dialog

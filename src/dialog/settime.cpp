@@ -60,7 +60,7 @@ void SetTime::ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const s
     const kovra::TimeInfo before = m_time;
     Dialog::ProcessUserEntry(row, choice, text);
 
-    constexpr int most = 100'000;  // nobody means more, and the calendar need not reckon with it
+    constexpr int most = 100'000;  // more is a slip, and the calendar may overflow
     for (const auto& [caption, field] : rows)
         if (std::clamp(m_time.*field, -most, most) != m_time.*field) m_time = before;
 

@@ -191,7 +191,8 @@ void Listbox::OpenPopUp() {
     MeasureRows();
     int width = std::max({m_widest, titleWidth + 2 * BORDER, MIN_WIDTH - 2 * EDGE});
     int height = std::max(m_tops.back(), ROW);
-    if (m_items.empty()) width = std::max(width, fonts::getwidth(FONT, EMPTY.c_str()) + 2 * BORDER);
+    if (m_items.empty())
+        width = std::max(width, fonts::getwidth(FONT, text::Common.EmptyList.c_str()) + 2 * BORDER);
     if (height > roomY) {
         width += MARK;
         height = m_tops[FindRowAt(roomY)];
@@ -270,7 +271,8 @@ void Listbox::OnRefresh() {
     if (m_items.empty()) {
         painter.SetColor(color::listText);
         painter.SetFont(fonts::get(FONT));
-        painter.TextCC((m_rows.x1 + m_rows.x2) / 2, (m_rows.y1 + m_rows.y2) / 2, EMPTY.c_str());
+        painter.TextCC((m_rows.x1 + m_rows.x2) / 2, (m_rows.y1 + m_rows.y2) / 2,
+                       text::Common.EmptyList.c_str());
     }
     if (m_place == Place::Client || m_place == Place::Fixed) return;
 

@@ -52,8 +52,6 @@ public:
 
     bool IsClosed() const { return !IsOpen(); }
 
-    inline static std::string EMPTY;  // what a list without rows shows
-
 protected:
     /// Handles the keys that all lists share: those that move the selection, lamp and thermometer.
     bool ProcessMove(const events::Event& event);

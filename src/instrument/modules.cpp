@@ -6,6 +6,7 @@
 #include "instrument/configfile.h"
 #include "kovra/core/Kovra_Fileutils.h"
 #include "kovra/core/Kovra_Stream.h"
+#include "wrapper/texts/exceptions.h"
 
 namespace instrument {
 

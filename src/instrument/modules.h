@@ -7,7 +7,6 @@
 #include "kovra/measure/Kovra_Sensors.h"
 #include "kovra/measure/Pelta_Limits.h"
 #include "kovra/project/Kovra_BalancerRecords.h"
-#include "wrapper/texts/exceptions.h"
 
 // What single modules keep in the configuration file. A module loads its settings when it opens and works
 // with its own copy. All of it is for the GUI thread.
@@ -65,7 +64,5 @@ std::string GetAccessCode();
 /// Those of the templates file, or the program's own. The file is read at the first call.
 const kovra::MeasTemplates& GetMeasTemplates();
 void InitMeasTemplates();  // reads it again
-
-inline auto& showException = wrapper::ShowException;  // as the screens call it
 
 }  // namespace instrument

@@ -12,11 +12,11 @@
 #include "gui/messagebox.h"
 #include "gui/symbols.h"
 #include "instrument/global.h"
-#include "instrument/modules.h"
 #include "stdutils/stdutils.h"
 #include "storage/storage.h"
 #include "text/strings.h"
 #include "text/text.h"
+#include "wrapper/texts/exceptions.h"
 #include "wrapper/texts/times.h"
 
 namespace screen {
@@ -76,7 +76,7 @@ void Connect() {
         background == instrument::Backgrounds::White ? graphic::color::setWhite()
                                                      : graphic::color::setBlack();
     };
-    instrument::showException = [](const std::string& caption, const std::exception& exception) {
+    wrapper::ShowException = [](const std::string& caption, const std::exception& exception) {
         base::lg::text(base::lg::error, "Err: %s", caption.c_str());
         showError(caption, {exception.what()});
     };

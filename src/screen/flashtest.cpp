@@ -5,9 +5,9 @@
 #include "gui/keys.h"
 #include "gui/lines.h"
 #include "gui/messagebox.h"
-#include "instrument/modules.h"
 #include "storage/storage.h"
 #include "storage/test.h"
+#include "wrapper/texts/exceptions.h"
 
 namespace screen {
 
@@ -19,7 +19,7 @@ void Run(void (*test)(int), int number, const std::string& name, const std::stri
     test(number);
 } catch (const std::exception& exception) {
     std::vector<std::string> report = gui::SplitTextToLines(exception.what());
-    if (report.front() != passed) return instrument::showException(name + " Error", exception);
+    if (report.front() != passed) return wrapper::ShowException(name + " Error", exception);
     report.erase(report.begin());
     gui::Messagebox::Show(graphic::color::wrn, gui::Messagebox::Ok, name + " Ok", &report);
 }

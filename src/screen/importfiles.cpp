@@ -2,6 +2,7 @@
 
 #include <cerrno>
 #include <cstring>
+#include <filesystem>
 #include <fstream>
 #include <limits>
 #include <sstream>
@@ -28,7 +29,8 @@ namespace {
 
 /// Moves a file from the disk to its place. That holds the old or the new content, never a part of one.
 bool Take(const std::string& source, const std::string& target, bool deleteIfEmpty) {
-    if (deleteIfEmpty && kovra::file_size(source) == 0) {
+    std::error_code gone;  // a file that has gone with its disk is not empty: its size is -1
+    if (deleteIfEmpty && std::filesystem::file_size(source, gone) == 0) {
         base::lg::text(trace, "ImportFile: delete %s", target.c_str());
         if (kovra::exists_path(target) && !wrapper::delete_file(target)) return false;
     } else {

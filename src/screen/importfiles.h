@@ -16,10 +16,10 @@ bool ImportFile(const std::string& name, const std::string& target, bool deleteI
 /// The same for all files whose names have this end. Empty ones delete.
 void ImportFilesByExt(const std::string& ext, const std::string& folder);
 
-// The battery's charge by its voltage.
-
+/// Takes over a table of the battery's charge by its voltage, in place of those before.
 void ImportBattery();
-bool ReadBattery(
-    std::vector<device::BatteryValue>& table);  // without a file, the values of the usual battery
+
+/// Reads the table. Without one it holds the values of the usual battery.
+bool ReadBattery(std::vector<device::BatteryValue>& table);
 
 }  // namespace screen

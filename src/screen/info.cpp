@@ -106,7 +106,7 @@ bool isExt() {
 
 void DevExt() {
     device::Stop();
-    gpio::pin_write(gpio::boardLink, gpio::HIGH);
+    if (!gpio::pin_write(gpio::boardLink, gpio::HIGH)) device::Start();  // the board is still here
 }
 
 void DevInt() {

@@ -3,7 +3,7 @@
 #include <fstream>
 #include <utility>
 
-#include "base/config.h"
+#include "base/exception.h"
 #include "base/lg.h"
 #include "base/path.h"
 #include "base/paths.h"
@@ -124,9 +124,12 @@ private:
     const Modules m_modul;
 };
 
-void Main::Run(Factory create, Modules id) {
+void Main::Run(Factory create, Modules id) try {
     const Away away(*this, id);
     create()->DoModal();
+} catch (...) {
+    // One that cannot be made is no worse than one that fails later: the main menu goes on.
+    base::lg::text(base::lg::error, "a screen does not open: %s", base::caughtText().c_str());
 }
 
 void Main::ProcessModul(Modules id) {
@@ -257,14 +260,14 @@ void Main::PowerOff(const char* cause, const std::string& error) {
 
 void Main::SaveScreenshot() try {
     const std::string folder = base::path::joinPath(GetStorage(), "screenshots");
-    prepareDirectory(folder);
+    if (!prepareDirectory(folder)) return;
     const std::string path = base::path::indexedPath(base::path::joinPath(folder, "screenshot_"), ".bmp");
     graphic::Bmp picture;
     std::ofstream file(path, std::ios::binary);
     if (!graphic::dump(graphic::canvas::getprimary(), picture) || !graphic::save(file, picture))
         base::lg::failedCall("graphic::save()");
-} catch (const storage::ExceptionStorage&) {
-    // The user has seen why.
+} catch (const std::exception&) {
+    // The user has seen what is wrong with the disk.
 }
 
 }  // namespace screen

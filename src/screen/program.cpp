@@ -16,13 +16,11 @@
 #include "graphic/painter.h"
 #include "gui/blockingbox.h"
 #include "gui/desktop.h"
-#include "gui/listbox.h"
 #include "instrument/instrument.h"
 #include "screen/connect.h"
 #include "screen/main.h"
 #include "screen/update.h"
 #include "storage/storage.h"
-#include "text/strings.h"
 #include "text/text.h"
 
 namespace screen {
@@ -71,7 +69,6 @@ void Start(int argc, char** argv, const std::function<void()>& onEvents) {
     Need(device::Start(), "device::Start()");
     Log("main: initializing desktop");
     Need(gui::desktop::init(), "gui::desktop::init()");
-    gui::Listbox::EMPTY = text::Common.EmptyList;
     Log("main: initializing storage");
     Need(storage::Init(), "storage::Init()");
     std::this_thread::sleep_for(startPause);
@@ -83,7 +80,7 @@ void Stop() {
         gui::desktop::setfunc("", "", "");
         gui::Window::ToScreen();  // without the windows that were open
         gui::desktop::poweroffscreen();
-        std::this_thread::sleep_for(std::chrono::seconds(1));
+        std::this_thread::sleep_for(endPause);
     }
     device::Stop();
     gui::Blockingbox::DestroyIcon();

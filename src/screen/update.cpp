@@ -55,6 +55,8 @@ void update() try {
     base::lg::text(base::lg::error, "exception storage occured %s", exception.what());
 } catch (const std::exception& exception) {
     base::lg::text(base::lg::error, "exception occured %s", exception.what());
+} catch (...) {
+    base::lg::text(base::lg::error, "unknown exception occured");
 }
 
 }  // namespace screen

@@ -125,10 +125,7 @@ const Exhibit scrolling("projects_menu", [] {
     menu.DoModal();
 });
 
-const Exhibit empty("projects_empty", [] {
-    gui::Listbox::EMPTY = text::Common.EmptyList;
-    gui::Projectbox().DoModal();
-});
+const Exhibit empty("projects_empty", [] { gui::Projectbox().DoModal(); });
 
 const Exhibit settings("settings", [] {
     const struct {

@@ -4,6 +4,7 @@
 #include "instrument/global.h"
 #include "instrument/instrument.h"
 #include "kovra/core/Kovra_Stream.h"
+#include "wrapper/texts/exceptions.h"
 
 namespace {
 

@@ -5,9 +5,7 @@
 #include "base/instrument.h"
 #include "gui/keys.h"
 #include "screen/importfiles.h"
-#include "screen/program.h"
 #include "screen/session.h"
-#include "storage/storage.h"
 
 namespace {
 
@@ -15,11 +13,7 @@ namespace key = gui::key;
 
 class Imports : public testing::Test {
 protected:
-    Imports() {
-        screen::startPause = std::chrono::milliseconds(0);
-        storage::second = 10;
-        device::timeScale = 0.1;
-    }
+    Imports() { device::timeScale = 0.1; }
     ~Imports() override { device::timeScale = 1; }
 
     bool Exists(const std::string& name) const { return std::filesystem::exists(device.folder.Path(name)); }
@@ -85,11 +79,29 @@ TEST_F(Imports, TakeFilesOver) {
     EXPECT_NE(folder.Read("disk/rxb/info").find("ZUSIM000001"), std::string::npos);
 }
 
+TEST_F(Imports, TakeEmptyFileForDefaults) {
+    const TempFolder& folder = device.folder;
+    folder.Write("disk/rxb/rxb.cfg", "");
+    folder.Write("data/rxb.cfg", "[Global]\npoweroff=45\n");
+    folder.Write("data/battery/bad.btr", "6 V\n");
+
+    Session session(device);
+    for (const uint32_t color : {Session::question, Session::error}) {  // the second one is the battery's
+        ASSERT_TRUE(session.ShowsBox(color));
+        session.Press({key::Enter});
+    }
+    ASSERT_TRUE(session.Logs("Process hidden icons"));
+    EXPECT_FALSE(Exists("disk/rxb/rxb.cfg"));
+    EXPECT_NE(folder.Read("data/rxb.cfg").find("poweroff=30\n"), std::string::npos);
+}
+
 TEST_F(Imports, KeepOldFileWhenDiskIsFull) {
     const TempFolder& folder = device.folder;
+    folder.Write("disk/rxb/large.btr", std::string(2'000'000, ' '));
     folder.Write("disk/rxb/large.lin", std::string(2'000'000, ' '));
     folder.Write("disk/rxb/small.lin", "new");
     folder.Write("disk/rxb/notes/notes.eng.txt", "the user's");
+    folder.Write("data/battery/old.btr", "6;0\n");
     folder.Write("data/sensors/large.lin", "old");
     folder.Write("data/sensors/small.lin", "old");
 
@@ -98,11 +110,16 @@ TEST_F(Imports, KeepOldFileWhenDiskIsFull) {
         const rlimit limit{1'000'000, 1'000'000};
         setrlimit(RLIMIT_FSIZE, &limit);
     });
+    for (const char* line : {": import error", "battery import error"}) {
+        ASSERT_TRUE(session.Logs(line));
+        session.Press({key::Enter});
+    }
     for (const uint32_t color : {Session::question, Session::error}) {
         ASSERT_TRUE(session.ShowsBox(color));
         session.Press({key::Enter});
     }
     ASSERT_TRUE(session.Logs("Process hidden icons"));
+    EXPECT_EQ(folder.Read("data/battery/old.btr"), "6;0\n");
     EXPECT_EQ(folder.Read("data/sensors/large.lin"), "old");
     EXPECT_EQ(folder.Read("data/sensors/small.lin"), "new");
     EXPECT_TRUE(Exists("disk/rxb/large.lin"));

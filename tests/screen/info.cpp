@@ -7,9 +7,7 @@
 #include "gui/keys.h"
 #include "gui/stage.h"
 #include "instrument/instrument.h"
-#include "screen/program.h"
 #include "screen/session.h"
-#include "storage/storage.h"
 
 namespace {
 
@@ -51,15 +49,16 @@ TEST(Info, AsksForCode) {
 }
 
 TEST(Info, LendsBoardToPc) {
-    screen::startPause = std::chrono::milliseconds(0);
-    storage::second = 10;
     const Device device;
     Session session(device);
     ASSERT_TRUE(session.Logs("Process hidden icons"));
-    session.Press({F1, F4, F2, Up, Enter});
-    ASSERT_TRUE(session.ShowsBox(Session::error));
-    session.Press({F3});
-    ASSERT_TRUE(session.ShowsBox(Session::error, false));
+    session.Press({F1});
+    for (const uint16_t answer : {F1, F3}) {  // no, and yes
+        session.Press({F4, F2, Up, Enter});
+        ASSERT_TRUE(session.ShowsBox(Session::error));
+        session.Press({answer});
+        ASSERT_TRUE(session.ShowsBox(Session::error, false));
+    }
     session.Press({Right});
     EXPECT_TRUE(session.Logs("DeviceThread stopped"));
     const std::string line = std::to_string(events::gpio::pins[events::gpio::boardLink].number);

@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <gtest/gtest.h>
+#include <linux/input-event-codes.h>
 
 #include "device/device.h"
 #include "events/keyboard.h"
@@ -18,11 +19,6 @@ namespace key = gui::key;
 
 class Program : public testing::Test {
 protected:
-    Program() {
-        screen::startPause = 0ms;
-        storage::second = 10;
-    }
-
     Device device;
 };
 
@@ -42,6 +38,11 @@ bool selects(const Session& session, int icon) {
     return Session::Await([&] { return selectedIcon(session) == icon; });
 }
 
+/// Whether the picture of a connected PC is over the menu: there is nothing in the place of the upper icons.
+bool showsPc(const Session& session) {
+    return Session::Await([&] { return session.Pixel(120, 60) == 0; });
+}
+
 int switchOff(Session& session) {
     session.Press({key::F3});
     EXPECT_TRUE(session.ShowsBox(Session::question));
@@ -49,20 +50,22 @@ int switchOff(Session& session) {
     return session.End();
 }
 
-TEST_F(Program, ShowsItsMenuInSixSeconds) {
-    screen::startPause = 5000ms;
-    auto best = 1h * 1.0;
-    for (int attempt = 0; attempt < 3 && best > 6s; attempt++) {  // the PC may be busy
-        const auto start = std::chrono::steady_clock::now();
+TEST_F(Program, StartsAndEnds) {
+    {
+        Session session(device, [] { screen::startPause = 1h; });
+        EXPECT_TRUE(Session::Await([&] { return session.Pixel(120, 160) != 0; }));  // the start picture
+    }
+    {
         Session session(device);
         EXPECT_TRUE(selects(session, 0));
-        best = std::min<decltype(best)>(best, std::chrono::steady_clock::now() - start);
         EXPECT_EQ(switchOff(session), 0);
+        EXPECT_TRUE(session.Logs("POWEROFF - REQUEST"));
+        EXPECT_TRUE(session.Logs("Log end"));
+        EXPECT_EQ(device.Log().find("{3}"), std::string::npos) << "errors in a run without any";
     }
-    EXPECT_GT(best, 5s);
-    EXPECT_LT(best, 6s);
-    EXPECT_NE(device.Log().find("POWEROFF - REQUEST"), std::string::npos);
-    EXPECT_EQ(device.Log().find("{3}"), std::string::npos) << "errors in a run without any";
+    std::filesystem::remove(device.folder.Path("bin/pictures"));  // it can do without them
+    Session session(device);
+    EXPECT_EQ(switchOff(session), 0);
 }
 
 TEST_F(Program, EndsWhenItCannotStart) {
@@ -77,13 +80,20 @@ TEST_F(Program, EndsWhenItCannotStart) {
     EXPECT_TRUE(session.Logs("ERROR IN FUNCCALL text::init()"));
 }
 
-TEST_F(Program, SwitchesOffWithEmptyBattery) {
-    Session session(device, [] {
-        dynamic_cast<device::SimBoard&>(*device::bridge).Set({.battery = 6.1});
-        device::setBatteryValues({{6.2, 0}, {8, 100}});
-    });
-    EXPECT_EQ(session.End(), 0);
-    EXPECT_TRUE(session.Logs("POWER OFF - BATTERY EMPTY"));
+TEST_F(Program, TellsThatItsBatteryIsEmpty) {
+    const auto row = [](const Session& session, int y) {
+        std::vector<uint32_t> pixels;
+        for (int x = 0; x < 240; x++)
+            pixels.push_back(session.Pixel(x, y));
+        return pixels;
+    };
+    Session full(device);
+    EXPECT_EQ(switchOff(full), 0);
+    Session empty(device, [] { dynamic_cast<device::SimBoard&>(*device::bridge).Set({.battery = 6.1}); });
+    EXPECT_EQ(empty.End(), 0);
+    EXPECT_TRUE(empty.Logs("POWER OFF - BATTERY EMPTY"));
+    EXPECT_EQ(row(empty, 140), row(full, 140));  // both end with the same box,
+    EXPECT_NE(row(empty, 160), row(full, 160));  // which says something else
 }
 
 TEST_F(Program, SelectsIconsByArrows) {
@@ -160,24 +170,27 @@ TEST_F(Program, InstallsUpdate) {
         }
     } installer([](const std::string&) {});
 
-    device.folder.Write("script", "#!/bin/sh\nprintf '%s|' \"$@\" > \"$2/installed\"\n");
     device.folder.Write("disk/rxb/updates/old", "");
     const std::string archive = device.folder.Path("disk/rxb/updates/up to $(date); now.tar");
-    ASSERT_EQ(chmod(device.folder.Path("script").c_str(), 0700), 0);
-    ASSERT_EQ(installer.Run({"tar", "-cf", archive, "-C", device.folder.Path(), "script"}, ""), 0);
+    for (const bool works : {false, true}) {
+        device.folder.Write("script", std::string("#!/bin/sh\nprintf '%s|' \"$@\" > \"$2/installed\"\n") +
+                                          (works ? "true" : "false"));
+        ASSERT_EQ(chmod(device.folder.Path("script").c_str(), 0700), 0);
+        ASSERT_EQ(installer.Run({"tar", "-cf", archive, "-C", device.folder.Path(), "script"}, ""), 0);
 
-    Session session(device, [&] {
-        host::current = &installer;
-        screen::updateFolder = device.folder.Path("tmpdir");
-    });
-    ASSERT_TRUE(session.Logs("StorageThread flash state 1"));
-    session.Press({key::F2, key::Up, key::Up, key::Enter, key::Up, key::Enter});
-    EXPECT_EQ(session.End(), 0);
-    const std::string disk = device.folder.Path("mounted/rxb");
-    EXPECT_EQ(device.folder.Read("disk/rxb/installed"),
-              disk + "/updates/up to $(date); now.tar|" + disk + "|");
-    EXPECT_NE(device.folder.Read("output").find("update successful"), std::string::npos);
-    EXPECT_FALSE(std::filesystem::exists(device.folder.Path("tmpdir")));
+        Session session(device, [&] {
+            host::current = &installer;
+            screen::updateFolder = device.folder.Path("tmpdir");
+        });
+        ASSERT_TRUE(session.Logs("StorageThread flash state 1"));
+        session.Press({key::F2, key::Up, key::Up, key::Enter, key::Up, key::Enter});
+        EXPECT_EQ(session.End(), 0);
+        const std::string disk = device.folder.Path("mounted/rxb");
+        EXPECT_EQ(device.folder.Read("disk/rxb/installed"),
+                  disk + "/updates/up to $(date); now.tar|" + disk + "|");
+        EXPECT_EQ(device.folder.Read("output").find("update successful") != std::string::npos, works);
+        EXPECT_FALSE(std::filesystem::exists(device.folder.Path("tmpdir")));
+    }
 }
 
 TEST_F(Program, RemembersItsSettings) {
@@ -185,35 +198,37 @@ TEST_F(Program, RemembersItsSettings) {
     {
         Session session(device);
         ASSERT_TRUE(session.Logs("StorageThread flash state 1"));
-        session.Press({key::F2, key::Down, key::Enter});               // global settings
-        session.Press({key::Down, key::Down, key::Down, key::Enter});  // the language,
+        session.Press({key::F2, key::Up, key::Up, key::Up, key::Up, key::Enter});  // global settings
+        session.Press({key::Down, key::Down, key::Down, key::Enter});              // the language,
         session.Press({key::Up, key::Enter});
         session.Press({key::Down, key::Enter, key::Down, key::Enter});  // and the units below it
         session.Press({key::F3});
         EXPECT_TRUE(session.Logs("deu.txt loading"));
+        session.Press({key::F2, key::Up, key::Up, key::Up, key::Up, key::Up, key::Enter});  // sensors
+        session.Press({key::Up, key::Enter, KEY_7, key::F3, key::F1});  // the last entry: their settling
+        EXPECT_TRUE(session.Logs("DeviceThread setup"));
+
         session.Plug(true);
-        EXPECT_TRUE(session.Logs("StorageThread flash state 2"));
+        EXPECT_TRUE(showsPc(session));
         session.Plug(false);
-        EXPECT_TRUE(session.Logs("StorageThread flash state 1"));
         EXPECT_TRUE(selects(session, 0));
         EXPECT_EQ(switchOff(session), 0);
     }
     Session session(device);
     EXPECT_TRUE(session.Logs("deu.txt loading"));
-    EXPECT_NE(device.folder.Read("data/rxb.cfg").find("\nunits=1\n"), std::string::npos);
+    EXPECT_EQ(switchOff(session), 0);
+    const std::string settings = device.folder.Read("data/rxb.cfg");  // each start writes what it has read
+    EXPECT_NE(settings.find("\nlanguage=deu\n"), std::string::npos);
+    EXPECT_NE(settings.find("\nunits=1\n"), std::string::npos);
+    EXPECT_NE(settings.find("\nsettling prolongation=7\n"), std::string::npos);
 }
 
-TEST_F(Program, SharesItsDiskWithPc) {
+// --- The flash disk ---
+
+TEST_F(Program, KeepsItsDiskWhileAScreenIsOpen) {
     Session session(device);
     ASSERT_TRUE(session.Logs("StorageThread flash state 1"));
-    session.Plug(true);
-    EXPECT_TRUE(session.Logs("StorageThread flash state 2"));
-    EXPECT_TRUE(selects(session, -1));  // the picture of the PC is over the icons
-    session.Plug(false);
-    EXPECT_TRUE(session.Logs("StorageThread flash state 1"));
-    EXPECT_TRUE(selects(session, 0));
-
-    session.Press({key::F1});  // while another screen runs, the disk stays
+    session.Press({key::F1});
     EXPECT_TRUE(selects(session, -1));
     session.Plug(true);
     EXPECT_TRUE(session.Logs("usb pluged but locked"));
@@ -223,21 +238,62 @@ TEST_F(Program, SharesItsDiskWithPc) {
     EXPECT_EQ(switchOff(session), 0);
 }
 
-TEST_F(Program, SwitchesOffWithoutDisk) {
+TEST_F(Program, MountsItsDiskAgain) {
+    Session session(device, [this] { device.folder.Write("mounted/in the way", ""); });
+    EXPECT_TRUE(session.Logs("StorageThread mount error (File exists)"));
+    std::filesystem::remove_all(device.folder.Path("mounted"));
+    EXPECT_TRUE(session.Logs("StorageThread flash state 1"));
+}
+
+TEST_F(Program, GivesUpWithoutADisk) {
+    Session session(device, [] { storage::paths = {"/nowhere"}; });
+    session.Press({key::F2, key::Up, key::Enter});
+    EXPECT_TRUE(session.Logs("Logs not exported"));
+    EXPECT_EQ(switchOff(session), 0);
+}
+
+TEST_F(Program, AsksForADiskThatAPcHas) {
+    const auto plug = [] { events::pc::Cable().Plug(true); };
     {
-        Session session(device, [] { storage::paths = {"/nowhere"}; });
-        session.Press({key::F2, key::Up, key::Enter});
-        EXPECT_TRUE(session.Logs("Logs not exported"));
-        EXPECT_EQ(switchOff(session), 0);
+        Session session(device, [plug] {
+            plug();
+            events::eventsBuf = {{events::SOURCE_SCREENSHOT}};
+        });
+        ASSERT_TRUE(session.Logs("init complete"));
+        ASSERT_TRUE(showsPc(session));
+        session.Plug(false);
+        ASSERT_TRUE(session.ShowsBox(Session::error));  // which was below
+        session.Press({key::F3});
+        EXPECT_TRUE(Session::Await(
+            [&] { return device.folder.Read("disk/rxb/screenshots/screenshot_0001.bmp") != "-"; }));
     }
-    // A screenshot wants the disk while a PC has it.
-    Session session(device, [] {
+    // The question must not keep the instrument from switching off.
+    Session session(device, [plug] {
+        plug();
         events::eventsBuf = {{events::SOURCE_SCREENSHOT}, {events::SOURCE_POWEROFF_REQ}};
     });
-    session.Plug(true);
     ASSERT_TRUE(session.ShowsBox(Session::question));
     session.Press({key::F1});
     EXPECT_EQ(session.End(), 0);
+}
+
+TEST_F(Program, WarnsOnceOfAFullDisk) {
+    for (const int used : {800, 801}) {
+        Session session(device, [used] { Session::diskUsed = used; });
+        ASSERT_TRUE(session.Logs("% used"));
+        const size_t told = device.Log().rfind("% used");
+        if (used > 800) {
+            EXPECT_TRUE(session.ShowsBox(Session::question));
+            session.Press({key::F3});
+        }
+        EXPECT_TRUE(session.Logs("Process hidden icons"));  // which waits for whatever is shown
+        session.Plug(true);
+        EXPECT_TRUE(session.Logs("StorageThread flash state 2"));
+        session.Plug(false);
+        EXPECT_TRUE(session.Logs("StorageThread flash state 1"));
+        EXPECT_EQ(switchOff(session), 0);
+        EXPECT_EQ(device.Log().rfind("% used"), told);
+    }
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include <fcntl.h>
 #include <set>
 #include <sys/mman.h>
+#include <sys/statvfs.h>
 #include <sys/wait.h>
 #include <thread>
 
@@ -14,6 +15,7 @@
 #include "graphic/display.h"
 #include "graphic/picture.h"
 #include "screen/program.h"
+#include "storage/storage.h"
 
 namespace fs = std::filesystem;
 
@@ -35,6 +37,15 @@ void useDisplayInMemory() {
 }
 
 }  // namespace
+
+// In the place of the system's.
+extern "C" int statvfs(const char*, struct statvfs* volume) noexcept {
+    *volume = {};
+    volume->f_frsize = 1'000'000;
+    volume->f_blocks = 1000;
+    volume->f_bfree = volume->f_bavail = 1000 - Session::diskUsed;
+    return 0;
+}
 
 /// The picture shown, in memory that both processes see.
 struct Session::Frame {
@@ -76,6 +87,8 @@ Session::Session(const Device& device, const std::function<void()>& prepare)
     dup2(open(device.folder.Path("output").c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600), STDOUT_FILENO);
     useDisplayInMemory();
     graphic::canvas::onFlip = [this](graphic::Surface* shown) { m_frame->Take(shown); };
+    screen::startPause = screen::endPause = {};
+    storage::second = 10;
     prepare();
     base::application::Init();
     screen::RunProgram(0, nullptr, [this] { m_instrument.cable.Watch(); });

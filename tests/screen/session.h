@@ -21,7 +21,7 @@ public:
 };
 
 /// One run of the whole program, in a process of its own. The test is its user: it presses keys, moves the
-/// cable, looks at the display and reads the log.
+/// cable, looks at the display and reads the log. The program doesn't pause, unless `prepare` wants it to.
 class Session {
 public:
     /// `prepare` is called in the new process before the program starts.
@@ -47,6 +47,8 @@ public:
     void SavePicture(const std::string& path) const;  // as a PPM file
 
     int End();  // waits for the end of the program and answers its exit code
+
+    inline static int diskUsed = 500;  // 1/1000; the PC's own disk may be full
 
 private:
     struct Frame;

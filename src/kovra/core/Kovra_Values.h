@@ -44,9 +44,9 @@ constexpr double GetValueTypeCoef(ValueTypes from, ValueTypes to) {
         {0.5, 1, 0.35355339059327373},
         {1.4142135623730951, 2.8284271247461903, 1},
     };
-    const auto row = static_cast<int32_t>(from) - 1;
-    const auto column = static_cast<int32_t>(to) - 1;
-    return row < 0 || row > 2 || column < 0 || column > 2 ? 1 : table[row][column];
+    const auto row = static_cast<uint32_t>(from) - 1;  // what is not chosen lies far outside
+    const auto column = static_cast<uint32_t>(to) - 1;
+    return row > 2 || column > 2 ? 1 : table[row][column];
 }
 
 /// The same angle above -180 up to 180 degrees; one that is not set stays so.

@@ -132,9 +132,7 @@ bool Param::CompareValues(const Json::Value& a, const Json::Value& b) const {
 
 template <class T>
 ParamTemplate<T>::ParamTemplate(std::string name, T initial, std::vector<T> menu)
-    : m_name(std::move(name)), m_initial(std::move(initial)), m_menu(std::move(menu)) {
-    isNumber = std::is_arithmetic_v<T>;
-}
+    : m_name(std::move(name)), m_initial(std::move(initial)), m_menu(std::move(menu)) {}
 
 template <class T>
 std::optional<T> ParamTemplate<T>::Read(const Json::Value& value) const {

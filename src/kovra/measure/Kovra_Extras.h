@@ -127,7 +127,6 @@ public:
 
     std::vector<Action> actions;
     bool hasUserEntry = false;  // a value may be typed in
-    bool isNumber = false;      // what is typed in is a number
     std::string userEntryLabel;
 
     virtual std::string Name() const = 0;  // its key
@@ -209,9 +208,7 @@ public:
 class ParamInArray : public Param {
 public:
     ParamInArray(std::shared_ptr<const Param> element, unsigned index)
-        : m_element(std::move(element)), m_index(index) {
-        isNumber = m_element->isNumber;
-    }
+        : m_element(std::move(element)), m_index(index) {}
 
     std::string Name() const override;  // numbered from 1, as the title is
     std::string Title() const override;

@@ -165,7 +165,6 @@ void LimitsSetup::AddLimits(Rows& rows, bool readonly) {
     if (readonly) return;
     rows.push_back(std::make_shared<ActionOnUserEntry>(
         Tags::add_limit, [this](Json::Value& json, const std::string& text) { AddLimit(json, text); }));
-    rows.back()->isNumber = true;
 }
 
 void LimitsSetup::AddLimit(Json::Value& json, const std::string& text) const {

@@ -122,8 +122,9 @@ std::string DCSensorParam::NameAndTitle_Utf8() const {
 }
 
 bool TachoSensorParam::operator==(const TachoSensorParam& other) const {
-    return threshold == other.threshold && pulsesPerRotation == other.pulsesPerRotation &&
-           minSpeed == other.minSpeed;
+    TachoSensorParam same = other;
+    same.word = word;
+    return EqualFields(same);
 }
 
 CommonSensorParam::CommonSensorParam(const ACSensorParam& sensor)

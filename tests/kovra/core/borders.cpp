@@ -26,7 +26,7 @@ struct BordersTest : testing::Test {
 }  // namespace
 
 TEST_F(BordersTest, HoldsEachEntryUpToTheNext) {
-    ASSERT_EQ(Load("f;min;max\n-0.5;1;2;remark\n2;3;4\n"), Ret_OK);
+    ASSERT_EQ(Load("f;min;max\n-0.5;1;2;remark\n1.9;3;4\n"), Ret_OK);
     EXPECT_EQ(signal.GetSamples(packetIndexBordersMin), (Samples{-DBL_MAX, 1, 1, 1, 3, -DBL_MAX}));
     EXPECT_EQ(signal.GetSamples(packetIndexBordersMax), (Samples{DBL_MAX, 2, 2, 2, 4, DBL_MAX}));
 
@@ -61,7 +61,9 @@ TEST_F(BordersTest, RefusesBadFiles) {
         EXPECT_TRUE(borders.Check(result));
         EXPECT_TRUE(result.empty());
     }
+    ASSERT_EQ(Load("h\n1;1;2\n"), Ret_OK);
     EXPECT_EQ(borders.Load(), Ret::FileDescriptor);
+    EXPECT_TRUE(borders.Check(result));
 }
 
 TEST_F(BordersTest, TellsAFailedReadFromTheEnd) {

@@ -84,6 +84,10 @@ TEST(Recalculate, KeepsNotSetValuesNotSet) {
         EXPECT_EQ(aps.amplitude, DBL_MAX);
         EXPECT_EQ(aps.phase, 120);
         EXPECT_EQ(ap_2_complex(1.0, notSet), std::complex<double>(DBL_MAX, DBL_MAX));
+        EXPECT_EQ(ap_2_complex(notSet, 1.0), std::complex<double>(DBL_MAX, DBL_MAX));
+        double amplitude = 1, phase = 1;
+        EXPECT_FALSE(IntegrateAps(amplitude, phase, notSet, 1, true));
+        EXPECT_EQ(amplitude, DBL_MAX);
     }
 }
 
@@ -150,6 +154,7 @@ TEST(Recalculate, TakesRelationsThatAreLookedUp) {
     EXPECT_EQ(speed, DBL_MAX);
     EXPECT_FALSE(RecalculateAPS(1, 0, 600, amplitude, phase, speed, DBL_MAX, 0, 1, 1, true));
     EXPECT_EQ(speed, DBL_MAX);
+    EXPECT_FALSE(RecalculateAPS(1, 0, 600, amplitude, phase, speed, 1, 0, DBL_MAX, 1, true));
     EXPECT_FALSE(RecalculateAPS(1, 0, 600, amplitude, phase, speed, 1, 1, 1, FLT_MAX, true));
     EXPECT_EQ(amplitude, DBL_MAX);
 }
@@ -168,6 +173,7 @@ TEST(Recalculate, TellsWhatCouldNotBeConverted) {
 
     EXPECT_FALSE(convert(DBL_MAX, Unit::m_in_sec, Unit::herz));
     EXPECT_TRUE(amplitudeOk && speedOk && !integrationOk);
+    EXPECT_EQ(amplitude, 1);
 
     EXPECT_FALSE(convert(600, Unit::celsius, Unit::herz));
     EXPECT_TRUE(!amplitudeOk && speedOk && integrationOk);
@@ -185,6 +191,7 @@ TEST(Recalculate, IntegratesFloatsWithinTheirOwnLimits) {
     EXPECT_EQ(phase, -10);
     EXPECT_FALSE(IntegrateAps(amplitude, phase, 2, 3, true));
     EXPECT_EQ(amplitude, 2);
+    EXPECT_EQ(phase, -10);
     EXPECT_FALSE(IntegrateAps(amplitude, phase, FLT_MIN, 1, true));
     EXPECT_EQ(amplitude, FLT_MAX);
     EXPECT_EQ(phase, FLT_MAX);

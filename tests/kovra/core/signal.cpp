@@ -44,6 +44,9 @@ TEST(Signal, DerivedSignalReadsThroughItsLinks) {
     EXPECT_EQ(last.GetFront(7), nullptr);
     EXPECT_EQ(&std::as_const(last).GetPacket(0), &SignalPacket::def);
 
+    last.SetUnit(SignalUnitCommon::none);
+    EXPECT_TRUE(last.GetUnit().GetUnit() == Unit::no_unit);
+
     last.SetSameSamples(&last);
     EXPECT_TRUE(last.GetSamples(0).empty());
     last.Zeroes(4, 0);
@@ -121,8 +124,31 @@ TEST(SignalTransform, ShowsAnotherUnit) {
     EXPECT_EQ(view.Output().GetLabel(), "v");
     source.GetSamplesForEdit(0) = {3};
     ExpectNear(view.Output().GetValidatedSamples(0), {3000});
+    source.GetPacket(0).m_samples = {4};  // computed again only when something is marked as changed
+    ExpectNear(view.Output().GetValidatedSamples(0), {3000});
+    source.GetSamplesForEdit(0) = {3};
+
+    // Peaks in one unit say nothing about those in the next.
+    SignalCharacteristics& peaks = SignalCharacteristicsAmpl::Retype(view.Output().GetCharacteristics(0));
+    view.Output().ValidateSamples(0);
+    EXPECT_NEAR(peaks.GetMaxMax(), 3000, 1e-9);
+    view.Set(In(Unit::inch_in_sec));
+    view.Output().ValidateSamples(0);
+    EXPECT_NEAR(peaks.GetMaxMax(), 3 / 0.0254, 1e-9);
+    source.ResetMaxMax();
+    EXPECT_EQ(peaks.GetMaxMax(), -DBL_MAX);
+
+    Signal milli("", SignalCharacteristicsAmpl::Create());
+    milli.SetUnit(In(Unit::mm_in_sec));
+    view.Output().SetSameUnit(&milli);
+    ExpectNear(view.Output().GetValidatedSamples(0), {3000});
 
     view.Set(In(Unit::celsius));  // not related
+    EXPECT_EQ(view.Output().GetValidatedSamples(0), (Samples{3}));
+    EXPECT_FALSE(view.Output().HasOwnSamples());
+
+    source.SetUnit(In(Unit::herz));
+    view.Set(In(Unit::CPS));  // the same under another name
     EXPECT_EQ(view.Output().GetValidatedSamples(0), (Samples{3}));
     EXPECT_FALSE(view.Output().HasOwnSamples());
 }
@@ -138,6 +164,13 @@ TEST(SignalTransform, IntegratesSpectraAndTurnsTheirPhase) {
     view.Set(In(Unit::mm));
     ExpectNear(view.Output().GetValidatedSamples(0), {5000, 159.15494309189535, 79.57747154594767});
     EXPECT_EQ(phaseView.Output().GetValidatedSamples(0), (Samples{-170, 0, DBL_MAX}));
+    const auto wider = std::make_shared<SignalAbscissa>(SignalAbscissa{.start = 0, .step = 2});
+    ampl.SetAbscissa(wider);
+    ExpectNear(view.Output().GetValidatedSamples(0), {5000, 79.57747154594767, 39.78873577297384});
+    view.Output().SetAbscissa(std::make_shared<SignalAbscissa>());
+    ExpectNear(view.Output().GetValidatedSamples(0), {5000, 159.15494309189535, 79.57747154594767});
+    view.Output().SetSameAbscissa(&ampl);
+    ExpectNear(view.Output().GetValidatedSamples(0), {5000, 79.57747154594767, 39.78873577297384});
     phaseView.Set(true);
     EXPECT_EQ(phaseView.Output().GetValidatedSamples(0), (Samples{190, 0, DBL_MAX}));
     view.Set(In(Unit::m_in_sec));
@@ -168,17 +201,50 @@ TEST(SignalTransform, InvertsFrequencyResponses) {
     view.Set(frf(Unit::celsius, Unit::newton));  // not related
     EXPECT_EQ(view.Output().GetValidatedSamples(0), (Samples{0, 4}));
     EXPECT_FALSE(view.GetInvert());
+
+    const double omega = 6.283185307179586;
+    const Unit kilonewton = Unit::Create(21, PrefixKilo);
+    ampl.SetUnit(frf(Unit::mm, Unit::newton));
+    const struct {
+        std::shared_ptr<SignalUnit> unit;
+        int n;
+        bool invert;
+        double value;
+    } cases[] = {
+        {frf(Unit::newton, Unit::m_in_sec2), 2, true, omega * omega / 4000},
+        {frf(Unit::newton, metre), 0, true, 1. / 4000},
+        {frf(Unit::m_in_sec, Unit::newton), 1, false, 4000 / omega},
+        {frf(metre, kilonewton), 0, false, 4},
+        {frf(metre, Unit::newton), 0, false, 4000},
+    };
+    for (const auto& c : cases) {
+        view.Set(c.unit);
+        EXPECT_EQ(view.GetNumIntegrations(), c.n);
+        EXPECT_EQ(view.GetInvert(), c.invert);
+        EXPECT_NEAR(view.Output().GetValidatedSamples(0)[1], c.value, 1e-9 * c.value);
+    }
+
+    ampl.SetUnit(frf(metre, Unit::m_in_sec2));
+    view.Set(frf(Unit::m_in_sec, metre));  // more integrations than there is a turn for
+    EXPECT_EQ(view.GetNumIntegrations(), 3);
+    EXPECT_EQ(phaseView.Output().GetValidatedSamples(0), (Samples{30, FLT_MAX}));
 }
 
 TEST(SignalTransform, DisplaysDetectorAndDecibels) {
     Source source("A", {1, 0}, In(Unit::mm));
     TransformAmplDisplayUnit display(source);
-    const auto show = [&](AxeMetrics metric) {
-        display.Set(std::make_shared<SignalUnitAmpl>(Unit::mm, ValueTypes::PeakPeak, metric, 1, FftOutput{}));
+    const auto unit = [](AxeMetrics metric, ValueTypes type = ValueTypes::PeakPeak, double dbRef = 1) {
+        return std::make_shared<SignalUnitAmpl>(Unit::mm, type, metric, dbRef, FftOutput{});
+    };
+    const auto show = [&](std::shared_ptr<SignalUnit> wanted) {
+        display.Set(std::move(wanted));
         return display.Output().GetValidatedSamples(0);
     };
-    ExpectNear(show(AxeMetrics::Linear), {2.8284271247461903, 0});
-    ExpectNear(show(AxeMetrics::Db), {9.030899869919436, DBL_MAX});
+    ExpectNear(show(unit(AxeMetrics::Linear, ValueTypes::ZeroPeak)), {1.4142135623730951, 0});
+    ExpectNear(show(unit(AxeMetrics::Db, ValueTypes::Rms, 0.1)), {20, DBL_MAX});
+    ExpectNear(show(unit(AxeMetrics::Linear)), {2.8284271247461903, 0});
+    EXPECT_NEAR(display.Output().GetCharacteristics(0).GetMax(), 2.8284271247461903, 1e-9);
+    ExpectNear(show(unit(AxeMetrics::Db)), {9.030899869919436, DBL_MAX});
 
     // The peaks follow those of the input, the largest one too.
     SignalCharacteristics& peaks = display.Output().GetCharacteristics(0);
@@ -188,6 +254,9 @@ TEST(SignalTransform, DisplaysDetectorAndDecibels) {
     source.GetSamplesForEdit(0) = {1};
     EXPECT_NEAR(peaks.GetMax(), 9.030899869919436, 1e-9);
     EXPECT_NEAR(peaks.GetMaxMax(), 29.030899869919436, 1e-9);
+
+    source.SetUnit(unit(AxeMetrics::Db));  // is as it shall be shown
+    EXPECT_EQ(show(unit(AxeMetrics::Db)), (Samples{1}));
 }
 
 TEST(SignalTransform, ConvertsBetweenPolarAndCartesian) {
@@ -238,7 +307,12 @@ TEST(SignalMath, MeetsItsBounds) {
     IntegratePhase_I(values, 3, false);
     EXPECT_EQ(values, (Samples{180, 180.25, 180}));
 
+    InvertPhase_I(values);
+    EXPECT_EQ(values, (Samples{-180, -180.25, -180}));
+
     values = {1, 1};
+    IntegrateAmplitude_I(values, {.start = 0, .step = 1}, 3);
+    EXPECT_EQ(values, (Samples{1, 1}));
     IntegrateAmplitude_I(values, {.start = 0, .step = 1}, -2);
     ExpectNear(values, {0, 39.47841760435743});
 
@@ -250,4 +324,22 @@ TEST(SignalMath, MeetsItsBounds) {
     EXPECT_EQ(peak, 0);
     AbsMax(Samples{-3, 2}, peak);
     EXPECT_EQ(peak, 3);
+}
+
+TEST(SignalMath, WorksOnArraysAndVectorsAlike) {
+    const Samples source{1, -2, 3};
+    Samples array(3), vector;
+    Copy(source.data(), array.data(), 3);
+    EXPECT_EQ(array, source);
+    AddC(source.data(), 5, array.data(), 3);
+    AddC(source, 5, vector);
+    EXPECT_EQ(array, (Samples{6, 3, 8}));
+    EXPECT_EQ(vector, array);
+    AddC_I(3, array.data(), 2);
+    EXPECT_EQ(array, (Samples{9, 6, 8}));
+    MulC_I(2, array.data(), 2);
+    EXPECT_EQ(array, (Samples{18, 12, 8}));
+    double max;
+    Max(source, max);
+    EXPECT_EQ(max, 3);
 }

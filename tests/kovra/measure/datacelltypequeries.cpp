@@ -294,7 +294,10 @@ TEST(DataCellTypeQueries, WhatKindsNeedAndAllow) {
               Kinds({1, 2, 3, 4, 7, 8, 12, 13, 14, 17, 22, 33, 34, 35}));
     EXPECT_EQ(Which([](const Param& p) { return !p.IsIntegrableHipass(&Limits::def); }),
               Kinds({0, 6, 7, 8, 12, 13, 14, 15, 16, 18, 25, 26, 27, 30, 31, 36}));
+    EXPECT_EQ(Which([](const Param& p) { return !p.IsUserLopassAllowed(); }), Kinds({4, 5, 11, 22, 29}));
     EXPECT_EQ(Which([](const Param& p) { return p.IsOctWeightingAllowed(); }), Kinds({19, 20, 21}));
+    EXPECT_EQ(Which([](const Param& p) { return p.IsSpeedTachoNeeded(); }), Kinds({32}));
+    EXPECT_EQ(Which([](const Param& p) { return p.IsRelayAble(); }), Kinds({1, 6, 12, 15, 17, 18, 20, 21}));
     EXPECT_EQ(Which([](const Param& p) { return p.LimitsEnabled(); }), Kinds({1, 6, 12, 15, 17, 20, 21}));
 
     Param param = Define(Spec);
@@ -359,7 +362,8 @@ TEST(DataCellTypeQueries, Menus) {
     EXPECT_EQ(fmin(Dorn2, 0), Menu({500}));
     EXPECT_EQ(fmin(EnvSpec, 0), Menu({500, 5000}));
     EXPECT_EQ(fmax(Define(Spec2)), Menu({25600, 12800, 6400, 3200, 1600, 1000, 800, 400, 200, 100, 50, 25}));
-    EXPECT_EQ(fmax(Define(Stat)).front(), 90000);
+    EXPECT_EQ(Which([&](const Param& p) { return fmax(p).front() == 90000; }),
+              Kinds({1, 2, 3, 4, 11, 12, 13, 14, 17, 22, 29, 33, 34, 35}));
     EXPECT_EQ(fmax(Define(Spec)).size(), 12u);
     EXPECT_EQ(fmax(Define(EnvStat)), Menu({90000, 25600, 16000}));
     Param zoom = Define(Spec);

@@ -114,7 +114,7 @@ TEST_F(ExtrasLimitsTest, OwnLimits) {
     rows = setup->GetParams(false);
     std::string typed;
     for (const auto& row : rows)
-        if (row->hasUserEntry && row->isNumber) typed += row->Name() + " ";
+        if (row->hasUserEntry) typed += row->Name() + " ";
     EXPECT_EQ(typed, "lim_vals 1 lim_vals 2 add_limit ");
 
     // A limit stays between its neighbours.

@@ -7,6 +7,7 @@ namespace {
 
 MeasTemplates Factory() {
     MeasTemplates list;
+    list.AddItem(MeasTemplate::def);  // to be replaced
     list.InitWithFactoryItems();
     return list;
 }
@@ -90,6 +91,7 @@ TEST(MeasTemplates, UnitsOfTheUser) {
     DataCellTypeParam param = list[0].param;
     EXPECT_TRUE(GetSubtypeParam(RXC_Subtype::General, param, Unit::RPM, false));
     EXPECT_EQ(param, DataCellTypeParam::def);
+    param = list[0].param;
     EXPECT_FALSE(GetSubtypeParam(RXC_Subtype::ManualEntry, param, Unit::RPM, false));
     EXPECT_TRUE(param.IsManualEntry());
     EXPECT_EQ(param.stat, StatParam::def);
@@ -133,7 +135,7 @@ TEST(MeasTemplates, File) {
     } cases[] = {
         {RecordBytes(), Ret::NoError, 0},
         {FileBytes(2), Ret::StructSizeError, 0},
-        {Bytes(8, 0, Written(own)), Ret::StructSizeError, 0},
+        {Bytes(8, Written(own)), Ret::StructSizeError, 0},
         {Bytes(RecordBytes(), Written(own), Written(own), FileBytes(9, 9)), Ret::StructSizeError, 2},
         {Bytes(RecordBytes(), Written(own), 0), Ret::StructSizeError, 1},
     };

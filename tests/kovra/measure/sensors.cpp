@@ -90,6 +90,12 @@ TEST(Sensors, Comparing) {
     EXPECT_FALSE(part.EqNameAndFlag(Ac("A")));
     EXPECT_FALSE(part.Eq(Ac("A")));
 
+    TachoSensorParam tacho;
+    tacho.word = 7;
+    EXPECT_EQ(tacho, TachoSensorParam::def);
+    tacho.minSpeed = 1;
+    EXPECT_FALSE(tacho == TachoSensorParam::def);
+
     for (const float angle : {-360.f, 0.f, 360.f})
         EXPECT_TRUE(IsSensorAngleDefined(angle));
     for (const float angle : {-360.5f, 360.5f, FLT_MAX})
@@ -122,9 +128,12 @@ TEST(SensorsList, StoredAndReadBack) {
 
     DCSensorParam dc;
     dc.offset = -3;
+    dc.unit = Unit::mm;
     copy_string(dc.name, sizeof dc.name, "gap");
+    ACSensorParam acc = Ac("acc", 50);
+    acc.unit = Unit::m_in_sec2;
     list.sensors["gap"] = CommonSensorParam(dc);
-    list.sensors["acc"] = CommonSensorParam(Ac("acc", 50));
+    list.sensors["acc"] = CommonSensorParam(acc);
     read.FromJson(list.ToJson());
     EXPECT_EQ(read.sensors, list.sensors);
     EXPECT_EQ(list.ToJson()["sensors"][0]["name"], "acc");
@@ -132,9 +141,8 @@ TEST(SensorsList, StoredAndReadBack) {
     ACSensorParam ac;
     ac.gapChannel = 2;
     ac.FromCommon(read.sensors["acc"]);
-    ACSensorParam wanted = Ac("acc", 50);
-    wanted.gapChannel = 2;
-    EXPECT_EQ(ac, wanted);
+    acc.gapChannel = 2;
+    EXPECT_EQ(ac, acc);
     DCSensorParam dcRead;
     dcRead.FromCommon(read.sensors["gap"]);
     EXPECT_EQ(dcRead, dc);
@@ -161,7 +169,7 @@ TEST(SensorsList, TakesWhatIsRight) {
             .sensors.at("A"),
         wanted);
     for (const char* other :
-         {"[]", "7", "null", R"("sensors")", R"({"sensors":{"name":"A"}})", R"({"sensors":7})"})
+         {"[]", "7", "null", R"("sensors")", R"({"sensors":{"1":{"name":"A"}}})", R"({"sensors":7})"})
         EXPECT_TRUE(FromText(other).sensors.empty()) << other;
 }
 
