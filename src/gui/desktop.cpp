@@ -41,8 +41,7 @@ struct Status {
     bool operator==(const Status&) const = default;
 } status;
 
-std::string status2;
-bool usesStatus2 = false;
+std::vector<std::string> status2;  // the texts of all screens that use the second line, the top one last
 
 struct Labels {
     std::array<std::string, 3> texts;
@@ -110,13 +109,16 @@ void drawStatus2() {
     Painter painter(status2Line.GetSurface());
     painter.SetColor(color::graphBckg);
     painter.FillRectangle(0, 0, WIDTH, STATUS);
+    Window::Invalidate();
+    if (status2.empty() || status2.back().empty()) return;
+
+    const char* text = status2.back().c_str();
     painter.SetColor(color::borderNoSel);
     painter.FillRectangle(0, STATUS - 1, WIDTH, 1);  // lists may have the same ground
     painter.SetColor(color::graphFrg);
     painter.SetFont(fonts::get(1));
-    const int room = WIDTH - fonts::getwidth(1, status2.c_str());  // callers fill the line to its last column
-    painter.TextLC(std::clamp(room, 0, MARGIN), STATUS / 2, status2.c_str());
-    Window::Invalidate();
+    const int room = WIDTH - fonts::getwidth(1, text);  // callers fill the line to its last column
+    painter.TextLC(std::clamp(room, 0, MARGIN), STATUS / 2, text);
 }
 
 void drawLabels() {
@@ -203,14 +205,17 @@ void setfunc(const std::string& f1, const std::string& f2, const std::string& f3
 }
 
 void UseStatus2(bool use) {
-    usesStatus2 = use;
-    status2.clear();
+    if (use) {
+        status2.emplace_back();
+    } else if (!status2.empty()) {
+        status2.pop_back();
+    }
     drawStatus2();
 }
 
 void setstatus2(const std::string& text) {
-    if (text == status2) return;
-    status2 = text;
+    if (status2.empty() || text == status2.back()) return;
+    status2.back() = text;
     drawStatus2();
 }
 
@@ -227,7 +232,7 @@ int clientleft() {
     return (graphic::area(graphic::canvas::getprimary()).w - WIDTH) / 2;
 }
 int clienttop() {
-    return usesStatus2 ? 2 * STATUS : STATUS;
+    return status2.empty() ? STATUS : 2 * STATUS;
 }
 int clientwidth() {
     return WIDTH;
@@ -246,7 +251,7 @@ void draw(Painter& painter) {
     painter.FillRectangle(left + WIDTH, 0, left + 1, HEIGHT);
 
     painter.DrawPicture(left, 0, statusLine);
-    if (usesStatus2) painter.DrawPicture(left, statustop(), status2Line);
+    if (!status2.empty()) painter.DrawPicture(left, statustop(), status2Line);
     painter.DrawPicture(left, clientbottom(), keyBar);
 }
 

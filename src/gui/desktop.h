@@ -24,7 +24,8 @@ void setstatus2(const std::string& text);
 void redrawAll();  // with new colours
 bool isbatteryempty();
 
-/// Shows the second status line, empty, or gives its rows back to the windows.
+/// Shows the second status line, empty, or takes it away again. A screen that opened over another one with
+/// the line gives it back as it was.
 void UseStatus2(bool use);
 int statustop();  // its first row
 

@@ -5,6 +5,7 @@
 
 #include "text/DateTimeFormater.h"
 
+// The way from the widgets up to the rest of the program; screen/connect.cpp fills it in.
 namespace gui {
 
 struct Battery {
@@ -15,8 +16,7 @@ struct Battery {
 /// The state of the flash disk's thread in which the disk can be used.
 inline constexpr int STORAGE_READY = 1;
 
-/// What the widgets need of the board, the disk and the settings, which do not lie below them. The program
-/// fills it in at its start.
+/// What the widgets need of the board, the disk and the settings, which do not lie below them.
 struct Hooks {
     std::function<void()> toggleLamp = [] {};
     std::function<void(bool on)> switchThermometer = [](bool) {};

@@ -57,8 +57,12 @@ std::vector<LineRange> FindLines(const std::string& text, int width, graphic::Fo
 
 std::vector<std::string> SplitLines(const std::string& text, int width, graphic::Font* font) {
     std::vector<std::string> lines;
-    for (const auto& [begin, end] : FindLines(text, width, font))
-        lines.push_back(text.substr(begin, end - begin));
+    for (const auto& [begin, end] : FindLines(text, width, font)) {
+        const std::string line = text.substr(begin, end - begin);
+        // Before a word that needs the whole width there is no room for an indent.
+        const bool isIndent = !line.empty() && line.find_first_not_of(' ') == line.npos && text[end] == ' ';
+        if (!isIndent) lines.push_back(line);
+    }
     return lines;
 }
 

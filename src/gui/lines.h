@@ -21,7 +21,8 @@ std::vector<LineRange> FindLines(const std::string& text, int width, graphic::Fo
 /// Breaks a text at its line feeds.
 std::vector<std::string> SplitTextToLines(const std::string& text);
 
-/// The lines that FindLines finds. An empty text is one empty line.
+/// The lines that FindLines finds, without those that hold but the indent of the next one. An empty text is
+/// one empty line.
 std::vector<std::string> SplitLines(const std::string& text, int width, graphic::Font* font);
 
 void MeasureLines(const std::vector<std::string>& lines, graphic::Font* font, int& width, int& height);

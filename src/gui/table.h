@@ -5,6 +5,8 @@
 
 #include "graphic/painter.h"
 
+// A plain table for a page of information. Those with a frame and a title are in texttable.h, lists to choose
+// from in listbox.h.
 namespace gui {
 
 struct TableItem {

@@ -31,7 +31,10 @@ void Threadbox::OnBegin() {
     OnRefresh();
 
     m_started = m_thread.m_running || m_thread.Start();
-    if (!m_started) Quit(0);
+    if (!m_started) {
+        m_thread.m_ok = false;
+        Quit(0);
+    }
 }
 
 bool Threadbox::ProcessEvent(const events::Event& event) {

@@ -80,7 +80,11 @@ void Section::Key(const char* key, double& value) const {
 }
 
 void Section::Key(const char* key, std::string& value) const {
-    if (!m_save) return cfg.GetStr(m_name, key, value);
+    if (!m_save) {
+        cfg.GetStr(m_name, key, value);
+        if (value.ends_with('\r')) value.pop_back();  // the end of a line that was edited on a PC
+        return;
+    }
     std::string line = value;  // a name from somebody else's file may have several
     std::ranges::replace(line, '\n', ' ');
     cfg.SetStr(m_name, key, line);

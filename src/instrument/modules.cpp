@@ -125,7 +125,7 @@ void SetUltrasound(const UltrasoundSettings& settings, const kovra::ACSensorPara
 
 std::string GetAccessCode() {
     std::string code = "302";
-    cfg.GetStr("Info", "access code", code);
+    Section("Info", false).Key("access code", code);
     return code;
 }
 

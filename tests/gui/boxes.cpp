@@ -128,6 +128,7 @@ TEST_F(Loop, ThreadboxEndsWithItsThread) {
         screen.DoModal();
         EXPECT_EQ(screen.answers > 0, asks);
         EXPECT_FALSE(job->m_running);
+        EXPECT_EQ(job->m_ok, !asks);
     }
 }
 

@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "graphic/canvas.h"
 #include "gui/hooks.h"
+#include "gui/window.h"
 
 namespace {
 
@@ -39,6 +41,28 @@ TEST(Desktop, GivesRowsToTheSecondStatusLine) {
     EXPECT_EQ(desktop::clientheight(), 276);
     desktop::UseStatus2(false);
     EXPECT_EQ(desktop::clientheight(), 290);
+}
+
+/// The stroboscope opens over any screen and has a second status line of its own.
+TEST(Desktop, GivesTheSecondStatusLineBackAsItWas) {
+    const auto isEmpty = [] {
+        gui::Window::ToScreen();
+        const graphic::Filter screen(graphic::canvas::getprimary());
+        return screen.IsSingleColor(
+            {desktop::clientleft(), desktop::statustop(), desktop::clientwidth(), 14});
+    };
+    ASSERT_TRUE(desktop::init());
+    desktop::UseStatus2(true);
+    desktop::setstatus2("/Paper mill");
+    EXPECT_FALSE(isEmpty());
+    desktop::UseStatus2(true);
+    EXPECT_TRUE(isEmpty());
+    desktop::UseStatus2(false);
+    EXPECT_FALSE(isEmpty());
+    EXPECT_EQ(desktop::clientheight(), 276);
+    desktop::UseStatus2(false);
+    EXPECT_EQ(desktop::clientheight(), 290);
+    desktop::close();
 }
 
 }  // namespace

@@ -23,6 +23,8 @@ TEST(Lines, BreakWhereTheyMust) {
         {"nnnnnn nn", {"nnnn", "nn", "nn"}},
         {"n\n\nn n n nn", {"n", "", "n n n", "nn"}},
         {"ňňňňň", {"ňňňň", "ň"}},
+        {"  n", {"  n"}},
+        {"n\n   nnnn", {"n", "nnnn"}},
     };
     for (const auto& [text, lines] : cases)
         EXPECT_EQ(gui::SplitLines(text, room, font), lines) << text;

@@ -119,6 +119,16 @@ TEST_F(Settings, TellWhichValuesAreNoNumbers) {
     EXPECT_EQ(lines[1], "3 [Tacho1] min speed is no number: slow");
 }
 
+TEST_F(Settings, DoNotMindTheLineEndsOfAPc) {
+    folder.Write("data/rxb.cfg",
+                 "[AC1]\r\nangle=\r\nname=A 1\r\nsensitivity=50\r\n\r\n"
+                 "[Global]\r\nlanguage=deu\r\npoweroff=5\r\n[Info]\r\naccess code=123\r\n");
+    instrument::init();
+    EXPECT_EQ(*GetAc(0), (kovra::ACSensorParam{.sensitivity = 50, .name = "A 1"}));
+    EXPECT_EQ(GetGlobal(), (GlobalSettings{.language = "deu", .poweroff = 5}));
+    EXPECT_EQ(GetAccessCode(), "123");
+}
+
 TEST_F(Settings, KeepANameOnItsLine) {
     instrument::init();
     SetAc(0, {.name = "my\nsensitivity=5\n[AC2]"});

@@ -9,6 +9,9 @@
 #include "kovra/measure/Kovra_Limits.h"
 #include "kovra/measure/Kovra_TriggerParam.h"
 
+// What a data cell measures, and how. Each kind has a record of its own in Kovra_KindParams.h or
+// Kovra_KindParamsEx.h. Ready definitions are in Kovra_Subtypes.h and Kovra_MeasTemplate.h, and what the user
+// enters is checked in Pelta_Extensions.h.
 namespace kovra {
 
 /// In place of the record that some kinds do without.

@@ -5,6 +5,8 @@
 #include "kovra/core/Kovra_Unit.h"
 #include "kovra/measure/Kovra_Enums.h"
 
+// How the user wants to see a data cell, whose definition is in Kovra_DataCellTypeParam.h. The choices are in
+// Kovra_Enums.h.
 namespace kovra {
 
 /// Orders can be shown in the first two forms only.

@@ -206,7 +206,8 @@ private:
 
     void IndexFrom(uint32_t position);
     void RemoveFromTree(uint32_t from, uint32_t to);
-    uint32_t GetFreeId(uint32_t id, uint32_t level) const;
+    uint32_t GetFreeId(uint32_t id);
+    bool HasRemains(uint32_t id);
     void Reindex(ItemTree& items);
 
     void CleanupDataCell(uint32_t position, const CleanupFlags& what);

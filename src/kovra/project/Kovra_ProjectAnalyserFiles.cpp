@@ -72,6 +72,8 @@ Ret ProjectAnalyser::Open(const std::string& root, const std::string& name) {
 /// Goes back to the item tree of the save before. `damage` is what the present one failed with.
 Ret ProjectAnalyser::RestoreScript(Ret damage) {
     const std::string script = AppendPath(GetPath(), SCRIPT);
+    // With the backup damaged too, opening once more must not lose what was set aside before.
+    if (!ExistsPath(script + SFX_BACKUP) && ExistsPath(script + SFX_DAMAGED)) return damage;
     if (ExistsPath(script) && !move_file(nullptr, script, script + SFX_DAMAGED)) return damage;
     if (!move_file(nullptr, script + SFX_BACKUP, script)) return damage;
 

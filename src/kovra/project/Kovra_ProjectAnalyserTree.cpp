@@ -1,6 +1,8 @@
 #include <algorithm>
 
+#include "kovra/core/Kovra_Fileutils.h"
 #include "kovra/measure/Kovra_Extras.h"
+#include "kovra/project/Kovra_ItemPaths.h"
 #include "kovra/project/Kovra_ProjectAnalyser.h"
 
 namespace kovra {
@@ -28,12 +30,23 @@ uint32_t ProjectAnalyser::GetNewId() const {
     return last + 1;
 }
 
-/// The first id from this one on for a new item. After the tree went back to the save before, there may be
-/// results under an id that no item has; they must not become those of a new data cell.
-uint32_t ProjectAnalyser::GetFreeId(uint32_t id, uint32_t level) const {
-    while (level == LVL_DATA && HasDataCellData(id, true))
+/// The first id from this one on for a new item. Under an id that no item has, something may be left: notes
+/// and limits of a deleted cell that went with its results, or results after the tree went back to the save
+/// before. They must not become those of the new item.
+uint32_t ProjectAnalyser::GetFreeId(uint32_t id) {
+    while (HasRemains(id))
         ++id;
     return id;
+}
+
+bool ProjectAnalyser::HasRemains(uint32_t id) {
+    for (const char* key : {Ex::Tags::limits, Ex::Tags::borders}) {
+        if (!Ex::TakeValueById(Ex::TakeValue(m_extras, key), id).isNull()) return true;
+    }
+    Stream* reference = nullptr;
+    const std::string path = GetPath();
+    return HasPath() && (HasDataCellData(id, true) || ExistsPath(GetNoticesDest(path, id)) ||
+                         ExistsPath(GetRefDest(path, id)) || GetReferences(id, reference));
 }
 
 uint32_t ProjectAnalyser::GetRootLevel() const {
@@ -126,7 +139,7 @@ Ret ProjectAnalyser::AddItem(kovra_item*& out, uint32_t parent, uint32_t after, 
 
     auto item = std::make_unique<kovra_item>();
     item->data.level = parentItem->data.level + 1;
-    item->id = GetFreeId(GetNewId(), item->data.level);
+    item->id = GetFreeId(GetNewId());
     item->parentId = parent;
     item->data.datacell.preview.SetValid();
     if (name.text.empty())
@@ -169,7 +182,7 @@ void ProjectAnalyser::Reindex(ItemTree& items) {
     std::unordered_map<uint32_t, uint32_t> newIds;
     uint32_t next = GetNewId();
     for (const auto& item : items) {
-        const uint32_t id = GetFreeId(next, item->data.level);
+        const uint32_t id = GetFreeId(next);
         const auto parent = newIds.find(item->parentId);
         if (parent != newIds.end()) item->parentId = parent->second;
 

@@ -1,6 +1,8 @@
 #include <algorithm>
+#include <sys/stat.h>
 
 #include "analyser.h"
+#include "kovra/measure/records.h"
 
 using namespace kovra;
 
@@ -90,6 +92,31 @@ TEST_F(ProjectAnalyserClear, KeepsADeletedCellThatHasResults) {
     EXPECT_FALSE(project.ExistsItem(4));
 }
 
+// A deleted cell that went with its results leaves these behind.
+TEST_F(ProjectAnalyserClear, LeavesNothingOfADeletedCellToTheNextOne) {
+    const FileBytes references = Bytes(int64_t{8}, 8, int64_t{0});
+    const struct {
+        const char* file;
+        std::string text;
+    } cases[] = {
+        {"references", {references.begin(), references.end()}},
+        {"notices/Notices_00008.txt", "x"},
+        {"ref/Ref_00008.bin", "x"},
+        {"scriptex", R"({"limits": {"8": {"type": "user"}}})"},
+        {"scriptex", R"({"borders": {"8": {"names": ["a"]}}})"},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.file + test.text);
+        folder.Write(std::string("Plant/") + test.file, test.text);
+        ASSERT_EQ(Reopen(), Ret_OK);
+        ASSERT_EQ(project.GetNewId(), 8);
+        EXPECT_EQ(Add(2, "time")->id, 9);
+        std::filesystem::remove(folder.Path("Plant/") + test.file);
+    }
+    ASSERT_EQ(Reopen(), Ret_OK);
+    EXPECT_EQ(Add(2, "time")->id, 8);
+}
+
 TEST_F(ProjectAnalyserClear, WorksOnWholeProjects) {
     const std::string root = folder.Path();
     const std::string trend = "Plant/2026_12_13_09_17_35/script";
@@ -131,6 +158,15 @@ TEST_F(ProjectAnalyserClear, TellsWhenAClearedProjectCannotBeSaved) {
     const int ret =
         WithFullDisk(10, [&] { return static_cast<int>(ProjectAnalyser::Clear(folder.Path(), "Plant")); });
     EXPECT_EQ(ret, static_cast<int>(Ret::Write));
+}
+
+TEST_F(ProjectAnalyserClear, KeepsTheChecksOfResultsThatCannotBeDeleted) {
+    ASSERT_EQ(mkfifo(folder.Path("Plant/data/pipe").c_str(), 0600), 0);  // no file, and so left alone
+    EXPECT_EQ(project.ClearProject(), Ret::Write);
+    EXPECT_FALSE(project.IsModified());
+    EXPECT_EQ(ProjectAnalyser::Clear(folder.Path(), "Plant"), Ret::Write);
+    ASSERT_EQ(Reopen(), Ret_OK);
+    EXPECT_EQ(project.GetItem(3)->data.datacell.datacell_flags, 3);
 }
 
 TEST_F(ProjectAnalyserClear, ListsProjects) {

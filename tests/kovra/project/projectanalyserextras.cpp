@@ -40,6 +40,9 @@ TEST_F(ProjectAnalyserExtras, TakeTheAlarmsThatLimitsName) {
     EXPECT_EQ(project.GetAlarms()[4]["name"], "Stop");
     EXPECT_EQ(project.GetLimits(3), first);
 
+    const std::string before = folder.Read("Plant/scriptex");
+    EXPECT_EQ(WithFullDisk(5, [&] { return project.SaveExtras(); }), static_cast<int>(Ret::Write));
+    EXPECT_EQ(folder.Read("Plant/scriptex"), before);
     std::filesystem::remove_all(folder.Path("Plant"));
     EXPECT_EQ(project.SaveExtras(), Ret::FileDescriptor);
     EXPECT_TRUE(project.IsToSaveExtras());

@@ -96,6 +96,8 @@ TEST_F(ProjectAnalyserFiles, OpenWithTheBackupWhenTheTreeIsDamaged) {
         EXPECT_FALSE(project.IsModified());
         if (!test.last) {
             EXPECT_EQ(project.Save(), Ret::FileNotSpecified) << "over a tree that was not read";
+            EXPECT_NE(Reopen(), Ret_OK);
+            EXPECT_EQ(folder.Read("Plant/script.damaged"), test.movedAside ? test.script : "-");
         }
     }
 }
@@ -142,6 +144,12 @@ TEST_F(ProjectAnalyserFiles, StayWholeOnAFullDisk) {
         EXPECT_EQ(folder.List(), files);
         EXPECT_EQ(folder.Read("Plant/script"), script);
     }
+
+    const auto create = [&] { return ProjectAnalyser::New(folder.Path(), "New", kovra_item::def); };
+    const auto copy = [&] { return ProjectAnalyser::Copy(folder.Path(), "Copy", "Plant"); };
+    EXPECT_EQ(WithFullDisk(50, create), static_cast<int>(Ret::Write));
+    EXPECT_EQ(WithFullDisk(script.size() - 1, copy), static_cast<int>(Ret::Write));
+    EXPECT_EQ(folder.List(), "Copy " + files) << "a folder without a tree";
 }
 
 TEST_F(ProjectAnalyserFiles, KeepDeletedCellsWhileTheyHaveResults) {
