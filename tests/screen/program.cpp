@@ -61,6 +61,7 @@ TEST_F(Program, StartsAndEnds) {
         EXPECT_EQ(switchOff(session), 0);
         EXPECT_TRUE(session.Logs("POWEROFF - REQUEST"));
         EXPECT_TRUE(session.Logs("Log end"));
+        EXPECT_FALSE(std::filesystem::exists(device.folder.Path("mounted")));
         EXPECT_EQ(device.Log().find("{3}"), std::string::npos) << "errors in a run without any";
     }
     std::filesystem::remove(device.folder.Path("bin/pictures"));  // it can do without them
@@ -140,8 +141,11 @@ TEST_F(Program, AsksOnceWhetherToSwitchOff) {
                              {events::SOURCE_POWEROFF_REQ}};
     });
     ASSERT_TRUE(session.ShowsBox(Session::question));
+    session.Plug(true);
+    EXPECT_TRUE(session.Logs("StorageThread flash state 2"));
     session.Press({key::F3});
     EXPECT_TRUE(session.ShowsBox(Session::question, false));
+    EXPECT_TRUE(showsPc(session));  // which had to wait for the answer
     EXPECT_EQ(switchOff(session), 0);
 }
 
@@ -263,6 +267,7 @@ TEST_F(Program, AsksForADiskThatAPcHas) {
         ASSERT_TRUE(showsPc(session));
         session.Plug(false);
         ASSERT_TRUE(session.ShowsBox(Session::error));  // which was below
+        ASSERT_TRUE(session.Logs("StorageThread flash state 1"));
         session.Press({key::F3});
         EXPECT_TRUE(Session::Await(
             [&] { return device.folder.Read("disk/rxb/screenshots/screenshot_0001.bmp") != "-"; }));

@@ -1,6 +1,7 @@
 #include "screen/session.h"
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <fcntl.h>
 #include <set>
@@ -29,9 +30,6 @@ void useDisplayInMemory() {
 }
 
 [[noreturn]] void exitWith(int code) {
-#ifdef __SANITIZE_ADDRESS__
-    if (code == 0) __lsan_do_leak_check();
-#endif
     std::fflush(nullptr);
     _exit(code);
 }
@@ -49,14 +47,20 @@ extern "C" int statvfs(const char*, struct statvfs* volume) noexcept {
 
 /// The picture shown, in memory that both processes see.
 struct Session::Frame {
-    uint32_t pixels[width * height];
+    using Pixels = uint32_t[width * height];
+
+    Pixels pixels[2] = {};  // one is taken while the test looks at the other
+    std::atomic<int> current = 0;
 
     void Take(graphic::Surface* shown) {
         const graphic::Filter filter(shown);
+        Pixels& next = pixels[1 - current];
         for (int y = 0; y < height; y++)
             for (int x = 0; x < width; x++)
-                pixels[y * width + x] = filter.GetColor(x, y);
+                next[y * width + x] = filter.GetColor(x, y);
+        current = 1 - current;
     }
+    const Pixels& Get() const { return pixels[current]; }
 };
 
 Device::Device() {
@@ -92,6 +96,9 @@ Session::Session(const Device& device, const std::function<void()>& prepare)
     prepare();
     base::application::Init();
     screen::RunProgram(0, nullptr, [this] { m_instrument.cable.Watch(); });
+#ifdef __SANITIZE_ADDRESS__
+    __lsan_do_leak_check();
+#endif
     exitWith(0);
 }
 
@@ -133,13 +140,13 @@ bool Session::ShowsBox(uint32_t color, bool shows) const {
 }
 
 uint32_t Session::Pixel(int x, int y) const {
-    return m_frame->pixels[y * width + x];
+    return m_frame->Get()[y * width + x];
 }
 
 void Session::SavePicture(const std::string& path) const {
     std::ofstream file(path, std::ios::binary);
     file << "P6 " << width << " " << height << " 255\n";
-    for (const uint32_t pixel : m_frame->pixels)
+    for (const uint32_t pixel : m_frame->Get())
         file.put(pixel >> 16).put(pixel >> 8).put(pixel);
 }
 
