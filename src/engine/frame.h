@@ -1,0 +1,44 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "containers/signal.h"
+#include "kovra/core/Kovra_Filetime.h"
+
+namespace engine {
+
+/// What the board sent, decoded: the samples that every chain begins with. Its arrays stay where they are for
+/// a whole run.
+struct Frame {
+    std::array<uint8_t, 16> head = {};  // the last one received
+    int32_t ns = 0;                     // samples a channel
+
+    std::array<containers::Signal<float>, 4> ac;  // mV
+    bool icpError = false;                        // on any channel
+    std::array<bool, 4> icpErrors = {};
+    bool overload = false;
+    std::array<bool, 4> overloads = {};
+    std::array<float, 4> dc = {};  // mV
+    std::array<bool, 4> dcOverloads = {};
+
+    containers::Signal<uint8_t> rawTacho;  // as received
+    containers::Signal<uint8_t> tacho;     // pulses that count
+    containers::Signal<float> speeds;      // Hz, for each sample; 0 while none is known
+    double speed = 0;                      // Hz, at the beginning of the frame
+    containers::Signal<uint8_t> trigger;   // marks that start a block
+
+    kovra::_FILETIME time;
+    uint32_t battery = 0xFFFF;  // raw words, see engine::frame2temperature and device::BatteryVolts
+    uint32_t tempExt = 0;
+    uint32_t tempInt = 0;
+    bool speedKnown = false;  // measured, or waited for long enough
+
+    bool Set(int samples);
+    void CopyDataTo(Frame& other) const;
+
+    /// The same but for a step of the board's converters.
+    bool CompareData(const Frame& other) const;
+};
+
+}  // namespace engine

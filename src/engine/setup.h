@@ -1,0 +1,31 @@
+#pragma once
+
+#include <array>
+#include <string>
+#include <vector>
+
+#include "device/protocol.h"
+#include "kovra/measure/Kovra_Sensors.h"
+#include "kovra/measure/Kovra_TriggerParam.h"
+
+namespace engine {
+
+/// What a run of the engine measures with.
+struct Setup {
+    std::string inputPath;  // of a signal to play; empty for the measurement board
+    device::StreamSetup stream;
+    kovra::TriggerParam trig = kovra::TriggerParam::def;
+    kovra::TachoSensorParam tacho = kovra::TachoSensorParam::def;
+
+    // By channel.
+    std::vector<kovra::ACSensorParam> acs;
+    std::vector<kovra::DCSensorParam> dcs;
+    std::vector<kovra::TachoSensorParam> tachos;
+
+    bool speedDetection = false;          // nothing but the speed is wanted
+    bool runup = false;                   // the run-up's mode says when to measure again
+    uint32_t prolongation = 0;            // s of settling, on top of what the chain needs
+    std::array<std::string, 4> linFiles;  // what makes a sensor linear, by AC channel
+};
+
+}  // namespace engine
