@@ -30,7 +30,7 @@ BENCHMARK(CopyScreen);
 class Screen : public gui::Window {
 public:
     void OnBegin() override {
-        const graphic::Region client = gui::desktop::client();
+        const graphic::Region client = gui::desktop::Client();
         CreateCanvas(client.x1, client.y1, client.Width(), client.Height(), true);
     }
 };
@@ -55,7 +55,7 @@ void ShowFiveWindows(benchmark::State& state) {
 }
 BENCHMARK(ShowFiveWindows);
 
-void fill(gui::Projectbox& projects, int rows) {
+void Fill(gui::Projectbox& projects, int rows) {
     for (int i = 0; i < rows; i++)
         projects.Add("Cooling tower " + std::to_string(i), i % 5, i % 3 == 0);
 }
@@ -63,7 +63,7 @@ void fill(gui::Projectbox& projects, int rows) {
 void OpenList(benchmark::State& state) {
     for (auto _ : state) {
         gui::Projectbox projects;
-        fill(projects, state.range(0));
+        Fill(projects, state.range(0));
         projects.BeginModeless();
         gui::Window::ToScreen();
     }
@@ -73,7 +73,7 @@ BENCHMARK(OpenList)->Arg(100)->Arg(1000)->Unit(benchmark::kMicrosecond);
 /// A key that moves the selection, without showing the screen.
 void DrawList(benchmark::State& state) {
     gui::Projectbox projects;
-    fill(projects, state.range(0));
+    Fill(projects, state.range(0));
     projects.BeginModeless();
     projects.SetSel(state.range(0) / 2);
     for (auto _ : state)

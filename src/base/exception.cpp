@@ -6,7 +6,7 @@ namespace base {
 namespace {
 
 std::string LogPlace(const std::string& what, const char* file, int line) {
-    const std::string text = "unexpected exception occured " + what + "in " + lg::sourceName(file) +
+    const std::string text = "unexpected exception occured " + what + "in " + lg::SourceName(file) +
                              " at line " + std::to_string(line);
     lg::text(lg::error, "%s", text.c_str());
     return text;
@@ -34,7 +34,7 @@ ExceptionIndex::ExceptionIndex(int index, int size, const char* file, int line)
 ExceptionArgument::ExceptionArgument(const char* argument, const char* file, int line)
     : m_message(LogPlace("(bad arg - " + std::string(argument) + ") ", file, line)) {}
 
-std::string caughtText() {
+std::string CaughtText() {
     try {
         throw;
     } catch (const std::exception& exception) {

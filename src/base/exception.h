@@ -51,6 +51,6 @@ private:
 };
 
 /// What the exception says that is being handled, of whatever type it is. For `catch (...)` only.
-std::string caughtText();
+std::string CaughtText();
 
 }  // namespace base

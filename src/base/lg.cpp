@@ -148,32 +148,32 @@ void GetOpenedPath(std::string& path) {
     path = openedPath;
 }
 
-bool failedCall(const char* call, Place place) {
+bool FailedCall(const char* call, Place place) {
     text(error, "ERROR IN FUNCCALL %s ret = false errno = %d (%s) function: %s file: %s line: %d", call,
-         errno, std::strerror(errno), place.function, sourceName(place.file).c_str(), place.line);
+         errno, std::strerror(errno), place.function, SourceName(place.file).c_str(), place.line);
     return false;
 }
 
-bool failedCall(const char* call, int code, Place place) {
+bool FailedCall(const char* call, int code, Place place) {
     text(error, "ERROR IN FUNCCALL %s ret = %d (%s) errno = %d (%s) function: %s file: %s line: %d", call,
          code, std::string(std::strerror(code)).c_str(), errno, std::strerror(errno), place.function,
-         sourceName(place.file).c_str(), place.line);
+         SourceName(place.file).c_str(), place.line);
     return false;
 }
 
-bool failedValue(const char* name, int value, Place place) {
+bool FailedValue(const char* name, int value, Place place) {
     text(error, "ERROR RETVAL %s = %d errno = %d (%s) - function: %s file: %s line: %d", name, value, errno,
-         std::strerror(errno), place.function, sourceName(place.file).c_str(), place.line);
+         std::strerror(errno), place.function, SourceName(place.file).c_str(), place.line);
     return false;
 }
 
-bool nullPointer(const char* name, Place place) {
+bool NullPointer(const char* name, Place place) {
     text(error, "ERROR NULLPTR %s - function: %s file: %s line: %d", name, place.function,
-         sourceName(place.file).c_str(), place.line);
+         SourceName(place.file).c_str(), place.line);
     return false;
 }
 
-std::string sourceName(const char* file) {
+std::string SourceName(const char* file) {
     std::string name = file;
     if (const size_t root = name.rfind("/src/"); root != std::string::npos) name.erase(0, root + 5);
     return name.substr(0, name.rfind('.'));

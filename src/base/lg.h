@@ -33,17 +33,17 @@ struct Place {
 };
 
 // One form for everything that fails: what it was, errno, and where. All answer false, so that a check reads
-// `if (count < 1) return base::lg::failedCall("count > 0");`
+// `if (count < 1) return base::lg::FailedCall("count > 0");`
 
 /// A condition that does not hold, or a call that answered false.
-bool failedCall(const char* call, Place place = {});
+bool FailedCall(const char* call, Place place = {});
 /// A call that answered an error number.
-bool failedCall(const char* call, int code, Place place = {});
+bool FailedCall(const char* call, int code, Place place = {});
 /// A result that stands for a failure, such as a descriptor below 0.
-bool failedValue(const char* name, int value, Place place = {});
-bool nullPointer(const char* name, Place place = {});
+bool FailedValue(const char* name, int value, Place place = {});
+bool NullPointer(const char* name, Place place = {});
 
 /// The path of a source file as the log shows it: "base/thread".
-std::string sourceName(const char* file);
+std::string SourceName(const char* file);
 
 }  // namespace base::lg

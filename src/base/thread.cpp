@@ -54,13 +54,13 @@ void Thread::Run() {
     try {
         ThreadFunc();
     } catch (...) {
-        Failed(caughtText());
+        Failed(CaughtText());
     }
     m_exec = false;
     try {
         AfterExec();
     } catch (...) {
-        Thread::Failed(caughtText());  // the outcome belongs to others by now
+        Thread::Failed(CaughtText());  // the outcome belongs to others by now
     }
 }
 

@@ -1,10 +1,10 @@
 #include "dialog/globals.h"
 
 #include "gui/messagebox.h"
-#include "instrument/checks.h"
 #include "kovra/measure/Pelta_Menus.h"
 #include "text/strings.h"
 #include "text/text.h"
+#include "wrapper/run/checks.h"
 #include "wrapper/texts/texts.h"
 
 namespace dialog {

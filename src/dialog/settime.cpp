@@ -35,7 +35,7 @@ void SetTime::Get() const {
     tm time = {};
     kovra::tinfo2tm(m_time, time);
     if (kovra::settime(time) != 0) {
-        base::lg::failedCall("kovra::settime(time)");
+        base::lg::FailedCall("kovra::settime(time)");
         gui::Messagebox::Show2(graphic::color::err, gui::Messagebox::Ok, text::Common.Error,
                                std::strerror(errno));
         return;

@@ -59,8 +59,8 @@ template <class Pin, class T>
 class StartPoint : public Pin {
 public:
     bool Set(const T* array, int length) {
-        if (!array) return base::lg::nullPointer("data");
-        if (length < 1) return base::lg::failedCall("datalen > 0");
+        if (!array) return base::lg::NullPointer("data");
+        if (length < 1) return base::lg::FailedCall("datalen > 0");
         this->data = array;
         this->datalen = this->readylen = length;
         return true;
@@ -69,9 +69,9 @@ public:
 
     bool GetOutput(const Pin*& pin) const {
         pin = this;
-        if (!pin->data) return base::lg::nullPointer("pin->data");
-        if (pin->datalen <= 0) return base::lg::failedCall("pin->datalen > 0");
-        if (pin->readylen != pin->datalen) return base::lg::failedCall("pin->readylen == pin->datalen");
+        if (!pin->data) return base::lg::NullPointer("pin->data");
+        if (pin->datalen <= 0) return base::lg::FailedCall("pin->datalen > 0");
+        if (pin->readylen != pin->datalen) return base::lg::FailedCall("pin->readylen == pin->datalen");
         return true;
     }
 };

@@ -38,27 +38,27 @@ struct {
 
 int poweroffSec = 0;
 
-void share(Sources source, int fd) {
+void Share(Sources source, int fd) {
     const std::lock_guard lock(mutex);
     shared[source].fd = fd;
 }
 
-void wake(Sources source) {
+void Wake(Sources source) {
     const std::lock_guard lock(mutex);
     signal(shared[source].fd);
 }
 
 /// With the mutex held.
-void setPoweroffTimer(int seconds) {
+void SetPoweroffTimer(int seconds) {
     setTimer(shared[SOURCE_TIMER_POWEROFF].fd, seconds, 0, 0, 0);
 }
 
-auto findPoller(int fd) {
+auto FindPoller(int fd) {
     return std::find_if(pollers.begin(), pollers.end(), [fd](auto& poller) { return poller->m_fd == fd; });
 }
 
 /// poll() that a signal does not end.
-int wait(pollfd* fds, size_t count, int timeout) {
+int Wait(pollfd* fds, size_t count, int timeout) {
     using namespace std::chrono;
     const auto end = steady_clock::now() + milliseconds(timeout);
     for (;;) {
@@ -70,7 +70,7 @@ int wait(pollfd* fds, size_t count, int timeout) {
 
 /// Serves a source that poll() found ready. One that only has errors to report would be ready for ever, so it
 /// is not waited for again.
-void serve(size_t index, Event& event) {
+void Serve(size_t index, Event& event) {
     Poller& poller = *pollers[index];
     const int ready = pollfds[index].revents;
     event.source = SOURCE_ERROR;
@@ -94,20 +94,20 @@ bool start() try {
     setTimer(fdTimerMain, 1, 0, 1, 0);
     const int fdPoweroff = createTimer(SOURCE_TIMER_POWEROFF);
     if (fdPoweroff < 0) return false;
-    share(SOURCE_TIMER_POWEROFF, fdPoweroff);
+    Share(SOURCE_TIMER_POWEROFF, fdPoweroff);
     registerPoller(std::make_unique<PollerForKeyboard>(openKeypad()));
     if (gpio::create()) registerPoller(std::make_unique<PollerForGpio>(gpio::usbCable, SOURCE_USB_PLUG));
     for (const Sources source : wakeUps)
-        share(source, registerPoller(std::make_unique<PollerForEvent>(source)));
+        Share(source, registerPoller(std::make_unique<PollerForEvent>(source)));
     return true;
 } catch (const std::runtime_error&) {
     return false;  // the log has the reason
 }
 
 bool stop() {
-    share(SOURCE_TIMER_POWEROFF, -1);
+    Share(SOURCE_TIMER_POWEROFF, -1);
     for (const Sources source : wakeUps)
-        share(source, -1);
+        Share(source, -1);
     releasePollers();
     return gpio::destroy();
 }
@@ -120,7 +120,7 @@ bool get(Event& event, int timeout) {
     }
     if (pollers.empty()) return false;
 
-    const int ready = wait(pollfds.data(), pollfds.size(), timeout);
+    const int ready = Wait(pollfds.data(), pollfds.size(), timeout);
     if (ready < 0) {
         base::lg::text(base::lg::error, "poll failed");
         event.source = SOURCE_POLLFAILED;
@@ -135,7 +135,7 @@ bool get(Event& event, int timeout) {
     do {
         pollerIndex = (pollerIndex + 1) % pollers.size();
     } while (pollfds[pollerIndex].revents == 0);
-    serve(pollerIndex, event);
+    Serve(pollerIndex, event);
     return true;
 }
 
@@ -144,7 +144,7 @@ void throwKeyboardMessages() {
         if (pollers[i]->m_source != SOURCE_KEYBOARD) continue;
         // No keypad or pipe holds as much as 64 reads take: one that goes on is stuck, and must not hold us.
         // What is wrong with a keypad that fails, get() will find out.
-        for (int reads = 0; reads < 64 && wait(&pollfds[i], 1, 0) > 0; ++reads) {
+        for (int reads = 0; reads < 64 && Wait(&pollfds[i], 1, 0) > 0; ++reads) {
             Event event;
             try {
                 pollers[i]->process(event);
@@ -160,27 +160,27 @@ void throwKeyboardMessages() {
 }
 
 void signalFlash() {
-    wake(SOURCE_FLASH);
+    Wake(SOURCE_FLASH);
 }
 
 void signalBattery() {
-    wake(SOURCE_BATTERY);
+    Wake(SOURCE_BATTERY);
 }
 
 void signalTerminate() {
-    wake(SOURCE_TERMINATE);
+    Wake(SOURCE_TERMINATE);
 }
 
 void signalScreenshot() {
-    wake(SOURCE_SCREENSHOT);
+    Wake(SOURCE_SCREENSHOT);
 }
 
 void signalPowerOffReq() {
-    wake(SOURCE_POWEROFF_REQ);
+    Wake(SOURCE_POWEROFF_REQ);
 }
 
 void signalStrobo() {
-    wake(SOURCE_CALL_STROBO);
+    Wake(SOURCE_CALL_STROBO);
 }
 
 void signal(int fd) try {
@@ -193,17 +193,17 @@ void signal(int fd) try {
 void setPoweroffTimeout(int seconds) {
     const std::lock_guard lock(mutex);
     poweroffSec = seconds;
-    setPoweroffTimer(poweroffSec);
+    SetPoweroffTimer(poweroffSec);
 }
 
 void resetPowerManagement() {
     const std::lock_guard lock(mutex);
-    setPoweroffTimer(poweroffSec);
+    SetPoweroffTimer(poweroffSec);
 }
 
 void disablePowerManagement() {
     const std::lock_guard lock(mutex);
-    setPoweroffTimer(0);
+    SetPoweroffTimer(0);
 }
 
 void Light() {
@@ -238,7 +238,7 @@ int registerPoller(std::unique_ptr<Poller> poller) {
 }
 
 void unregisterPoller(int fd) {
-    const auto found = findPoller(fd);
+    const auto found = FindPoller(fd);
     if (found == pollers.end()) return;
     pollers.erase(found);
     syncFds();
@@ -263,7 +263,7 @@ void blockEvents(int ticks) {
 }
 
 Poller* getPollerByFd(int fd) {
-    const auto found = findPoller(fd);
+    const auto found = FindPoller(fd);
     return found == pollers.end() ? nullptr : found->get();
 }
 

@@ -26,49 +26,49 @@ std::string root = "/sys/class/gpio";
 
 namespace {
 
-using base::lg::failedCall;
-using base::lg::failedValue;
+using base::lg::FailedCall;
+using base::lg::FailedValue;
 using base::lg::Place;
 
-std::string pinFile(unsigned number, const char* name) {
+std::string PinFile(unsigned number, const char* name) {
     return root + "/gpio" + std::to_string(number) + "/" + name;
 }
 
-int openToWrite(const std::string& path) {
+int OpenToWrite(const std::string& path) {
     return ::open(path.c_str(), O_WRONLY | O_CLOEXEC);
 }
 
 /// Writes a setting of a line, with its final zero byte.
-bool writeSetting(unsigned number, const char* name, const char* text, Place caller = {}) {
-    const int fd = openToWrite(pinFile(number, name));
-    if (fd < 0) return failedValue("fd", fd, caller);
-    const bool done = ::write(fd, text, std::strlen(text) + 1) > 0 || failedCall("s > 0", caller);
+bool WriteSetting(unsigned number, const char* name, const char* text, Place caller = {}) {
+    const int fd = OpenToWrite(PinFile(number, name));
+    if (fd < 0) return FailedValue("fd", fd, caller);
+    const bool done = ::write(fd, text, std::strlen(text) + 1) > 0 || FailedCall("s > 0", caller);
     ::close(fd);
     return done;
 }
 
-void release(Pin& pin) {
+void Release(Pin& pin) {
     pin_fd_close(pin.fd);
     pin.fd = -1;
     pin_unexport(pin.number);
 }
 
 /// The pin of the index; without one, or with one of the wrong direction, the log says so.
-Pin* findPin(const char* operation, int index) {
+Pin* FindPin(const char* operation, int index) {
     if (index >= 0 && index < pin_cnt()) return &pins[index];
     base::lg::text(base::lg::error, "Pin %s Error %d: unknown index", operation, index);
     return nullptr;
 }
 
-Pin* findPin(const char* operation, int index, InOut direction) {
-    Pin* pin = findPin(operation, index);
+Pin* FindPin(const char* operation, int index, InOut direction) {
+    Pin* pin = FindPin(operation, index);
     if (!pin || pin->direction == direction) return pin;
     base::lg::text(base::lg::error, "Pin %s Error %d: %s pin", operation, index,
                    pin->direction == INPUT ? "input" : "output");
     return nullptr;
 }
 
-bool drive(Pin& pin, int index, HighLow level) {
+bool Drive(Pin& pin, int index, HighLow level) {
     if (!pin_write_value(pin.fd, level)) {
         base::lg::text(base::lg::error, "Pin Write Error %d: writing error %d %s", index, errno,
                        std::strerror(errno));
@@ -84,7 +84,7 @@ bool create() {
     for (int i = 0; i < pin_cnt(); ++i) {
         if (pin_setdir(i, pins[i].direction)) continue;
         for (Pin& pin : pins)
-            release(pin);
+            Release(pin);
         base::lg::text(base::lg::error, "gpio not created");
         return false;
     }
@@ -94,22 +94,22 @@ bool create() {
 
 bool destroy() {
     for (Pin& pin : pins)
-        release(pin);
+        Release(pin);
     return true;
 }
 
 bool pin_write(int index, HighLow level) {
-    Pin* pin = findPin("Write", index, OUTPUT);
-    return pin && drive(*pin, index, level);
+    Pin* pin = FindPin("Write", index, OUTPUT);
+    return pin && Drive(*pin, index, level);
 }
 
 bool pin_toggle(int index) {
-    Pin* pin = findPin("Write", index, OUTPUT);
-    return pin && drive(*pin, index, pin->value == HIGH ? LOW : HIGH);
+    Pin* pin = FindPin("Write", index, OUTPUT);
+    return pin && Drive(*pin, index, pin->value == HIGH ? LOW : HIGH);
 }
 
 bool pin_read(int index, HighLow& level) {
-    Pin* pin = findPin("Read", index, INPUT);
+    Pin* pin = FindPin("Read", index, INPUT);
     if (!pin) return false;
     if (!pin_read_value(pin->fd, level)) {
         base::lg::text(base::lg::error, "Pin Read Error %d: reading error %d %s", index, errno,
@@ -121,7 +121,7 @@ bool pin_read(int index, HighLow& level) {
 }
 
 bool pin_get(int index, HighLow& level) {
-    const Pin* pin = findPin("Get", index);
+    const Pin* pin = FindPin("Get", index);
     if (pin) level = pin->value;
     return pin;
 }
@@ -131,22 +131,22 @@ int pin_getfd(int index) {
 }
 
 bool pin_setdir(int index, InOut direction) {
-    Pin* pin = findPin("Setdir", index);
+    Pin* pin = FindPin("Setdir", index);
     if (!pin) return false;
     pin->direction = direction;
-    release(*pin);
-    if (!pin_export(pin->number)) return failedCall("pin_export(pins[i].num)");
+    Release(*pin);
+    if (!pin_export(pin->number)) return FailedCall("pin_export(pins[i].num)");
     if (direction == OUTPUT) {
         if (!pin_set_direction(pin->number, pin->value == HIGH ? "high" : "low"))
-            return failedCall("pin_set_direction(pins[i].num, pins[i].value == HIGH ? \"high\" : \"low\")");
+            return FailedCall("pin_set_direction(pins[i].num, pins[i].value == HIGH ? \"high\" : \"low\")");
         pin->fd = pin_fd_open_wr(pin->number);
     } else {
         if (!pin_set_direction(pin->number, "in"))
-            return failedCall("pin_set_direction(pins[i].num, \"in\")");
+            return FailedCall("pin_set_direction(pins[i].num, \"in\")");
         pin_set_edge(pin->number, "both");  // without it only the reports of changes are missing
         pin->fd = pin_fd_open_rd(pin->number);
     }
-    if (pin->fd < 0) return failedValue("pins[i].fd", pin->fd);
+    if (pin->fd < 0) return FailedValue("pins[i].fd", pin->fd);
 
     HighLow level = pin->value;
     if (direction == OUTPUT) {
@@ -162,44 +162,44 @@ int pin_cnt() {
 }
 
 bool pin_export(unsigned number) {
-    const int fd = openToWrite(root + "/export");
-    if (fd < 0) return failedValue("fd", fd);
+    const int fd = OpenToWrite(root + "/export");
+    if (fd < 0) return FailedValue("fd", fd);
     const std::string text = std::to_string(number);
     const ssize_t written = ::write(fd, text.data(), text.size());
-    const bool done = written == ssize(text) || failedCall("s == len");
+    const bool done = written == ssize(text) || FailedCall("s == len");
     ::close(fd);
     return done;
 }
 
 bool pin_unexport(unsigned number) {
-    const int fd = openToWrite(root + "/unexport");
-    if (fd < 0) return failedValue("fd", fd);
+    const int fd = OpenToWrite(root + "/unexport");
+    if (fd < 0) return FailedValue("fd", fd);
     const std::string text = std::to_string(number);
     const ssize_t written = ::write(fd, text.data(), text.size());
     // The kernel refuses a line that was not exported, which is as good.
-    const bool done = written < 0 || written == ssize(text) || failedCall("(s < 0) || (s == len)");
+    const bool done = written < 0 || written == ssize(text) || FailedCall("(s < 0) || (s == len)");
     ::close(fd);
     return done;
 }
 
 bool pin_set_direction(unsigned number, const char* direction) {
-    return writeSetting(number, "direction", direction);
+    return WriteSetting(number, "direction", direction);
 }
 
 bool pin_set_edge(unsigned number, const char* edge) {
-    return writeSetting(number, "edge", edge);
+    return WriteSetting(number, "edge", edge);
 }
 
 bool pin_set_active_low(unsigned number, bool activeLow) {
-    return writeSetting(number, "active_low", activeLow ? "1" : "0");
+    return WriteSetting(number, "active_low", activeLow ? "1" : "0");
 }
 
 int pin_fd_open_rd(unsigned number) {
-    return ::open(pinFile(number, "value").c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
+    return ::open(PinFile(number, "value").c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
 }
 
 int pin_fd_open_wr(unsigned number) {
-    return openToWrite(pinFile(number, "value"));
+    return OpenToWrite(PinFile(number, "value"));
 }
 
 void pin_fd_close(int fd) {

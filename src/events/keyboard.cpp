@@ -21,23 +21,23 @@ constexpr const char* keyboard = txtSources[SOURCE_KEYBOARD];
 using Bitmap = std::array<uint8_t, KEY_CNT / 8>;
 
 /// What the device reports of a kind of events; kind 0 asks for the kinds themselves.
-Bitmap capabilities(int fd, const std::string& path, int kind) {
+Bitmap Capabilities(int fd, const std::string& path, int kind) {
     Bitmap bits = {};
     base::checkIoctl(fd, path.c_str(), ::ioctl(fd, EVIOCGBIT(kind, bits.size()), bits.data()));
     return bits;
 }
 
-bool has(const Bitmap& bits, int bit) {
+bool Has(const Bitmap& bits, int bit) {
     return bits[bit / 8] >> bit % 8 & 1;
 }
 
-bool hasEnterKey(int fd, const std::string& path) try {
-    return has(capabilities(fd, path, 0), EV_KEY) && has(capabilities(fd, path, EV_KEY), KEY_ENTER);
+bool HasEnterKey(int fd, const std::string& path) try {
+    return Has(Capabilities(fd, path, 0), EV_KEY) && Has(Capabilities(fd, path, EV_KEY), KEY_ENTER);
 } catch (const std::runtime_error&) {
     return false;
 }
 
-int openDevice() {
+int OpenDevice() {
     const std::string path = SZ_INPUT_EVENT + std::to_string(findKeyboard());
     const int fd = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
     if (fd < 0) return fd;
@@ -56,14 +56,14 @@ int openDevice() {
 
 }  // namespace
 
-std::function<int()> openKeypad = openDevice;
+std::function<int()> openKeypad = OpenDevice;
 
 int findKeyboard() try {
     for (int number = 0;; ++number) {
         const std::string path = SZ_INPUT_EVENT + std::to_string(number);
         const int fd = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
         base::checkOpen(fd, path.c_str());
-        const bool found = hasEnterKey(fd, path);
+        const bool found = HasEnterKey(fd, path);
         base::checkClose(fd, path.c_str(), ::close(fd));
         if (found) {
             base::lg::text(base::lg::trace, "keyboard found %s", path.c_str());

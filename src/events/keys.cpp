@@ -14,41 +14,41 @@ struct Row {
 constexpr Row numberRows[] = {{KEY_1, "1234567890"}, {KEY_DOT, "."}, {KEY_KP7, "789-456+1230."}};
 constexpr Row letterRows[] = {{KEY_Q, "qwertyuiop"}, {KEY_A, "asdfghjkl"}, {KEY_Z, "zxcvbnm"}};
 
-constexpr void enter(KeyTable& table, const Row& row, char shift = 0) {
+constexpr void Enter(KeyTable& table, const Row& row, char shift = 0) {
     for (int i = 0; row.characters[i]; ++i)
         table[row.first + i][0] = row.characters[i] + shift;
 }
 
-constexpr KeyTable makeTable(char shift) {
+constexpr KeyTable MakeTable(char shift) {
     KeyTable table = {};
     for (const Row& row : numberRows)
-        enter(table, row);
+        Enter(table, row);
     for (const Row& row : letterRows)
-        enter(table, row, shift);
-    enter(table, {KEY_SPACE, " "});
+        Enter(table, row, shift);
+    Enter(table, {KEY_SPACE, " "});
     return table;
 }
 
-const char* find(const KeyTable& table, uint16_t code) {
+const char* Find(const KeyTable& table, uint16_t code) {
     return code < table.size() && table[code][0] ? table[code] : nullptr;
 }
 
 }  // namespace
 
-constexpr KeyTable keysLower = makeTable(0);
-constexpr KeyTable keysUpper = makeTable('A' - 'a');
+constexpr KeyTable keysLower = MakeTable(0);
+constexpr KeyTable keysUpper = MakeTable('A' - 'a');
 
 const char* keyLower(uint16_t code) {
-    return find(keysLower, code);
+    return Find(keysLower, code);
 }
 
 const char* keyUpper(uint16_t code) {
-    return find(keysUpper, code);
+    return Find(keysUpper, code);
 }
 
 void initNums(KeyTable& table) {
     for (const Row& row : numberRows)
-        enter(table, row);
+        Enter(table, row);
 }
 
 }  // namespace events

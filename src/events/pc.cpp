@@ -55,7 +55,7 @@ void Keypad::Write(uint16_t code, int32_t value) {
     [[maybe_unused]] const ssize_t lostWhenFull = ::write(m_ends[1], &record, sizeof record);
 }
 
-bool useGpioFolder(const std::string& folder) {
+bool UseGpioFolder(const std::string& folder) {
     const auto write = [&](const std::string& name, const char* text) {
         return static_cast<bool>(std::ofstream(folder + "/" + name) << text << std::flush);
     };

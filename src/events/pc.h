@@ -38,7 +38,7 @@ private:
 
 /// Puts a folder of plain files in the place of the GPIO lines, with no USB cable plugged in. The other lines
 /// can be watched in their "value" files. To be called before events::start.
-bool useGpioFolder(const std::string& folder);
+bool UseGpioFolder(const std::string& folder);
 
 /// The USB cable. A plain file cannot report its change as a GPIO line does, so the cable tells the loop.
 class Cable {

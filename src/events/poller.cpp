@@ -13,13 +13,13 @@ namespace events {
 
 namespace {
 
-itimerspec setting(const Poller& timer) {
+itimerspec Setting(const Poller& timer) {
     itimerspec now = {};
     ::timerfd_gettime(timer.m_fd, &now);
     return now;
 }
 
-bool isTimer(const Poller& poller) {
+bool IsTimer(const Poller& poller) {
     return dynamic_cast<const PollerForTimer*>(&poller);
 }
 
@@ -52,7 +52,7 @@ PollerForTimer::PollerForTimer(Sources source)
     : Poller(POLLIN, ::timerfd_create(CLOCK_MONOTONIC, TFD_NONBLOCK | TFD_CLOEXEC), source) {}
 
 std::string PollerForTimer::text() const {
-    const timespec interval = setting(*this).it_interval;
+    const timespec interval = Setting(*this).it_interval;
     return Poller::text() + ", interval: " + std::to_string(interval.tv_sec) + " sec, " +
            std::to_string(interval.tv_nsec) + " nsec";
 }
@@ -76,8 +76,8 @@ void PollerForGpio::process(Event& event) {
 }
 
 bool IsHigherPriority(const Poller& a, const Poller& b) {
-    if (!isTimer(a) || !isTimer(b)) return !isTimer(a) && isTimer(b);
-    return IsHigherPriorityTimespec(setting(a).it_value, setting(b).it_value);
+    if (!IsTimer(a) || !IsTimer(b)) return !IsTimer(a) && IsTimer(b);
+    return IsHigherPriorityTimespec(Setting(a).it_value, Setting(b).it_value);
 }
 
 bool IsHigherPriorityTimespec(const timespec& a, const timespec& b) {

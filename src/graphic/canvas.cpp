@@ -8,12 +8,12 @@ IDirectFB* library = nullptr;
 
 bool check(DFBResult result, base::lg::Place place) {
     if (result == DFB_OK) return true;
-    base::lg::text(base::lg::error, "graphic error: %s <%d>: %s", base::lg::sourceName(place.file).c_str(),
+    base::lg::text(base::lg::error, "graphic error: %s <%d>: %s", base::lg::SourceName(place.file).c_str(),
                    place.line, DirectFBErrorString(result));
     return false;
 }
 
-Handle<Surface> createSurface(int width, int height, DFBSurfacePixelFormat format) {
+Handle<Surface> CreateSurface(int width, int height, DFBSurfacePixelFormat format) {
     DFBSurfaceDescription description{};
     description.flags = DFBSurfaceDescriptionFlags(DSDESC_WIDTH | DSDESC_HEIGHT | DSDESC_PIXELFORMAT);
     description.width = width;
@@ -25,7 +25,7 @@ Handle<Surface> createSurface(int width, int height, DFBSurfacePixelFormat forma
     return Handle<Surface>(surface);
 }
 
-Rectangle area(Surface* surface) {
+Rectangle Area(Surface* surface) {
     Rectangle all;
     surface->GetSize(surface, &all.w, &all.h);
     return all;

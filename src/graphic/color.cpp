@@ -41,7 +41,7 @@ const Color barsTemperature[barsTemperatureLen] = {
     {255, 220, 0}, {250, 176, 0}, {245, 132, 0}, {240, 88, 0},  {235, 44, 0},  {230, 0, 0},
 };
 
-static void setTheme(const Color& background, const Color& foreground, const Color& signal) {
+static void SetTheme(const Color& background, const Color& foreground, const Color& signal) {
     graphBckg = background;
     graphFrg = foreground;
     graphSignal = signal;
@@ -49,13 +49,13 @@ static void setTheme(const Color& background, const Color& foreground, const Col
 }
 
 void setBlack() {
-    setTheme(black, light, {0, 220, 120});
+    SetTheme(black, light, {0, 220, 120});
 }
 void setWhite() {
-    setTheme(light, black, {0, 90, 200});
+    SetTheme(light, black, {0, 90, 200});
 }
 
-void setBrand(uint8_t r, uint8_t g, uint8_t b) {
+void SetBrand(uint8_t r, uint8_t g, uint8_t b) {
     for (Color* color : {&messageboxBckg, &editboxBckg, &editboxSelLetterText, &listBckgSel, &screenBorder}) {
         *color = {r, g, b};
     }

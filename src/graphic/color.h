@@ -52,7 +52,7 @@ extern const Color barsTemperature[barsTemperatureLen];
 
 void setWhite();
 void setBlack();
-void setBrand(uint8_t r, uint8_t g, uint8_t b);
+void SetBrand(uint8_t r, uint8_t g, uint8_t b);
 
 }  // namespace color
 }  // namespace graphic

@@ -33,7 +33,7 @@ void close() {
 }
 
 bool createfont(int slot, const char* path, int pixels, int faceIndex) {
-    if (slot < 0 || slot > maxfont()) return base::lg::failedCall("slot <= maxfont()");
+    if (slot < 0 || slot > maxfont()) return base::lg::FailedCall("slot <= maxfont()");
 
     DFBFontDescription description{};
     description.flags = DFDESC_HEIGHT;

@@ -15,6 +15,6 @@ extern IDirectFB* library;
 bool check(DFBResult result, base::lg::Place place = {});
 
 /// Makes a surface in memory; null when that fails.
-Handle<Surface> createSurface(int width, int height, DFBSurfacePixelFormat format);
+Handle<Surface> CreateSurface(int width, int height, DFBSurfacePixelFormat format);
 
 }  // namespace graphic

@@ -46,7 +46,7 @@ private:
 };
 
 /// How far a disc reaches to either side of its centre column in the row `y` from its centre; -1 outside.
-int reach(int r, int y) {
+int Reach(int r, int y) {
     const int square = r * r + r - y * y;  // the disc ends half a pixel behind its radius
     return std::abs(y) > r ? -1 : static_cast<int>(std::sqrt(square));
 }
@@ -67,7 +67,7 @@ void Painter::SetFont(Font* font) {
 }
 
 void Painter::Clip(const Region& region) {
-    const Rectangle all = area(m_surface);
+    const Rectangle all = Area(m_surface);
     m_hidden =
         region.Width() <= 0 || region.Height() <= 0 || !IsIntersect(region, {0, 0, all.w - 1, all.h - 1});
 
@@ -118,7 +118,7 @@ void Painter::fillCircle(int x, int y, int r) {
     if (m_hidden) return;
     Rows rows(m_surface);
     for (int dy = -r; dy <= r; dy++)
-        rows.Add(x - reach(r, dy), x + reach(r, dy), y + dy);
+        rows.Add(x - Reach(r, dy), x + Reach(r, dy), y + dy);
 }
 
 void Painter::drawCircle(int x, int y, int r) {
@@ -143,8 +143,8 @@ void Painter::drawCircle(const mathm::CircleTransform& circle, double radius, do
     };
     // The pixels of the disc that lie at its edge.
     for (int dy = -r; dy <= r; dy++) {
-        const int outer = reach(r, dy);
-        const int inner = std::min(reach(r, std::abs(dy) + 1) + 1, outer);
+        const int outer = Reach(r, dy);
+        const int inner = std::min(Reach(r, std::abs(dy) + 1) + 1, outer);
         for (int dx = -outer; dx <= -inner; dx++)
             add(dx, dy);
         for (int dx = inner; dx <= outer; dx++)
@@ -178,7 +178,7 @@ void Painter::drawWeight(int x, int y, int w, int h) {
 
 void Painter::DrawPicture(int x, int y, const Picture& picture, const Rectangle* source) {
     if (!SetSource(picture)) return;
-    const Rectangle r = source ? *source : area(picture.GetSurface());
+    const Rectangle r = source ? *source : Area(picture.GetSurface());
     const DFBRectangle part(r.x, r.y, r.w, r.h);
     const DFBResult result = m_surface->Blit(m_surface, picture.GetSurface(), &part, x, y);
     if (result != DFB_INVAREA) check(result);  // outside the picture there is nothing to draw

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "graphic/circletransform.h"
 #include "graphic/color.h"
 #include "graphic/geometry.h"
 #include "graphic/picture.h"
 #include "graphic/surface.h"
+#include "mathm/circletransform.h"
 
 namespace graphic {
 

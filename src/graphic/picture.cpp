@@ -19,30 +19,30 @@ bool Picture::Load(const std::string& path) {
     }
     // Only a picture that can be seen through needs blending; all others are copied.
     const bool transparent = image.caps & (DICAPS_ALPHACHANNEL | DICAPS_COLORKEY);
-    auto surface = createSurface(size.width, size.height, transparent ? DSPF_ARGB : DSPF_RGB32);
+    auto surface = CreateSurface(size.width, size.height, transparent ? DSPF_ARGB : DSPF_RGB32);
     if (!surface || !check(provider->RenderTo(provider.get(), surface.get(), nullptr))) return false;
     m_surface = std::move(surface);
     return true;
 }
 
 bool Picture::Create(int width, int height) {
-    m_surface = createSurface(width, height, DSPF_RGB32);
+    m_surface = CreateSurface(width, height, DSPF_RGB32);
     return m_surface && check(m_surface->Clear(m_surface.get(), 0, 0, 0, 255));
 }
 
 int Picture::GetWidth() const {
-    return m_surface ? area(m_surface.get()).w : 0;
+    return m_surface ? Area(m_surface.get()).w : 0;
 }
 int Picture::GetHeight() const {
-    return m_surface ? area(m_surface.get()).h : 0;
+    return m_surface ? Area(m_surface.get()).h : 0;
 }
 
 Filter::Filter(Surface* surface) : m_surface(surface) {
     void* pixels;
     if (!check(surface->Lock(surface, DSLF_READ, &pixels, &m_pitch))) return;
     m_pixels = static_cast<const uint8_t*>(pixels);
-    m_width = area(surface).w;
-    m_height = area(surface).h;
+    m_width = Area(surface).w;
+    m_height = Area(surface).h;
 }
 
 uint32_t Filter::GetColor(int x, int y) const {

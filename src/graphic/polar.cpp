@@ -13,15 +13,15 @@ std::function<double(double)> Polar::phaseByRange = [](double angle) { return an
 
 static constexpr int gap = 2;  // between circle and label
 
-static double radians(double degrees) {
+static double Radians(double degrees) {
     return degrees * std::numbers::pi / 180;
 }
 
 int Polar::X(double r, double angle) const {
-    return std::lround(m_circle.X(r, radians(angle)));
+    return std::lround(m_circle.X(r, Radians(angle)));
 }
 int Polar::Y(double r, double angle) const {
-    return std::lround(m_circle.Y(r, radians(angle)));
+    return std::lround(m_circle.Y(r, Radians(angle)));
 }
 
 void Polar::FillTriangle(double r1, double a1, double r2, double a2, double r3, double a3) {
@@ -32,9 +32,9 @@ void Polar::FillTriangle(double r1, double a1, double r2, double a2, double r3, 
 }
 
 void Polar::DrawArrow(double r, double from, double to, int head) {
-    const double length = head / radians(1) / r;
+    const double length = head / Radians(1) / r;
     const double neck = from < to ? to - length : to + length;
-    m_painter.drawCircle(m_circle, r, radians(from), radians(neck));
+    m_painter.drawCircle(m_circle, r, Radians(from), Radians(neck));
     m_taken.push_back(Region::FromCenterPoint(X(r, from), Y(r, from), 1));
     FillTriangle(r, to, r - head, neck, r + head, neck);
 }
@@ -61,8 +61,8 @@ void Polar::DrawBladeLabels(double r, double step, int first) {
 void Polar::DrawLabel(double r, double angle, const char* text) {
     // The nearest edge of the text keeps clear of the circle.
     const Region size = TextRegion(0, 0, text);
-    const double half = (size.Width() * std::abs(std::sin(radians(angle))) +
-                         size.Height() * std::abs(std::cos(radians(angle)))) /
+    const double half = (size.Width() * std::abs(std::sin(Radians(angle))) +
+                         size.Height() * std::abs(std::cos(Radians(angle)))) /
                         2;
     const Region region = TextRegion(r + gap + half, angle, text);
     const auto meets = [&](const Region& other) { return IsIntersect(region, other); };

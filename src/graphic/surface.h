@@ -24,6 +24,6 @@ template <class Object>
 using Handle = std::unique_ptr<Object, Release>;
 
 /// The whole of a surface.
-Rectangle area(Surface* surface);
+Rectangle Area(Surface* surface);
 
 }  // namespace graphic

@@ -3,9 +3,9 @@
 #include "base/paths.h"
 #include "graphic/fonts.h"
 #include "gui/desktop.h"
-#include "gui/hooks.h"
 #include "gui/keys.h"
 #include "gui/lines.h"
+#include "storage/storage.h"
 #include "text/strings.h"
 
 namespace gui {
@@ -20,7 +20,7 @@ void Blockingbox::DestroyIcon() {
 
 void Blockingbox::OnBegin() {
     if (!icon.GetSurface()) icon.Load(base::paths::getPicture("connected.png"));
-    const graphic::Region client = desktop::client();
+    const graphic::Region client = desktop::Client();
     CreateCanvas(client.x1, client.y1, client.Width(), client.Height(), true);
     OnRefresh();
 }
@@ -33,8 +33,8 @@ bool Blockingbox::ProcessEvent(const events::Event& event) {
     const bool isFlash = event.source == events::SOURCE_FLASH;
     if (!isFlash && event.source != events::SOURCE_KEYBOARD) return false;
     if (isFlash) desktop::refreshFlash();
-    if (hooks.storageState() == STORAGE_READY) Quit(0);
-    if (isPress(event)) {
+    if (storage::GetState() == storage::STATE_READY) Quit(0);
+    if (IsPress(event)) {
         if (event.code == key::F3) {
             events::signalPowerOffReq();
         } else {

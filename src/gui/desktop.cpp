@@ -10,11 +10,13 @@
 #include "graphic/fonts.h"
 #include "gui/animation.h"
 #include "gui/box.h"
-#include "gui/hooks.h"
 #include "gui/lines.h"
 #include "gui/symbols.h"
 #include "gui/window.h"
+#include "instrument/global.h"
+#include "instrument/readings.h"
 #include "kovra/core/Kovra_Time.h"
+#include "storage/storage.h"
 #include "text/strings.h"
 
 namespace gui::desktop {
@@ -57,28 +59,28 @@ Picture keyBar;
 
 std::vector<Picture> batteries;  // from empty to full
 
-const Color* storageColor(int state) {
+const Color* StorageColor(int state) {
     switch (state) {
-        case STORAGE_READY:
+        case storage::STATE_READY:
             return &color::ok;
-        case 2:  // a PC has the disk
-        case 3:  // a PC wants it
+        case storage::STATE_PC:
+        case storage::STATE_PC_PENDING:
             return &color::wrn;
-        case 5:  // failed
-        case 6:  // likewise
+        case storage::STATE_ERR1:
+        case storage::STATE_ERR2:
             return &color::err;
         default:
             return nullptr;
     }
 }
 
-void drawStatus() {
+void DrawStatus() {
     if (!statusLine.GetSurface()) return;
     Painter painter(statusLine.GetSurface());
     painter.SetColor(color::screenBorder);
     painter.FillRectangle(0, 0, WIDTH, STATUS);
     painter.SetFont(fonts::get(0));
-    if (const Color* state = storageColor(status.storage)) {
+    if (const Color* state = StorageColor(status.storage)) {
         painter.SetColor(*state);
         painter.TextLC(MARGIN, STATUS / 2, symbols::getrect());
     }
@@ -98,13 +100,13 @@ void drawStatus() {
     Window::Invalidate();
 }
 
-void showStatus(const Status& newStatus) {
+void ShowStatus(const Status& newStatus) {
     if (newStatus == status) return;
     status = newStatus;
-    drawStatus();
+    DrawStatus();
 }
 
-void drawStatus2() {
+void DrawStatus2() {
     if (!status2Line.GetSurface()) return;
     Painter painter(status2Line.GetSurface());
     painter.SetColor(color::graphBckg);
@@ -121,7 +123,7 @@ void drawStatus2() {
     painter.TextLC(std::clamp(room, 0, MARGIN), STATUS / 2, text);
 }
 
-void drawLabels() {
+void DrawLabels() {
     // A box can open before the desktop: its keys have labels all the same.
     if (!keyBar.GetSurface() && !keyBar.Create(WIDTH, KEYS)) return;
     Painter painter(keyBar.GetSurface());
@@ -166,25 +168,26 @@ void refresh() {
     kovra::GetActualFiletime(now);
     char buffer[32];
     text::formater time(buffer, sizeof(buffer));
-    text::DateTimeFormater(hooks.dateFormat(), text::DateTimeWhats::DateHourMinute).ft2str(now, time);
+    text::DateTimeFormater(instrument::GetGlobal().dateFormat, text::DateTimeWhats::DateHourMinute)
+        .ft2str(now, time);
 
     Status shown = status;
     shown.time = time.Finish();
-    showStatus(shown);
+    ShowStatus(shown);
 }
 
 void refreshFlash() {
     Status shown = status;
-    shown.storage = hooks.storageState();
-    showStatus(shown);
+    shown.storage = storage::GetState();
+    ShowStatus(shown);
 }
 
 void refreshBattery() {
-    const std::optional<Battery> battery = hooks.battery();
+    const std::optional<instrument::Battery> battery = instrument::GetBattery();
     if (!battery || !battery->percent) return;  // what is not known must not switch the instrument off
     Status shown = status;
     shown.charge = battery->percent;
-    showStatus(shown);
+    ShowStatus(shown);
 }
 
 bool isbatteryempty() {
@@ -192,16 +195,16 @@ bool isbatteryempty() {
 }
 
 void redrawAll() {
-    drawStatus();
-    drawStatus2();
-    drawLabels();
+    DrawStatus();
+    DrawStatus2();
+    DrawLabels();
 }
 
 void setfunc(const std::string& f1, const std::string& f2, const std::string& f3, const Picture* symbol) {
     const Labels shown = {{f1, f2, f3}, symbol};
     if (shown == labels) return;
     labels = shown;
-    drawLabels();
+    DrawLabels();
 }
 
 void UseStatus2(bool use) {
@@ -210,26 +213,26 @@ void UseStatus2(bool use) {
     } else if (!status2.empty()) {
         status2.pop_back();
     }
-    drawStatus2();
+    DrawStatus2();
 }
 
 void setstatus2(const std::string& text) {
     if (status2.empty() || text == status2.back()) return;
     status2.back() = text;
-    drawStatus2();
+    DrawStatus2();
 }
 
 int statustop() {
     return STATUS;
 }
 
-graphic::Region client() {
+graphic::Region Client() {
     const int left = clientleft();
     return {left, clienttop(), left + WIDTH - 1, clientbottom() - 1};
 }
 
 int clientleft() {
-    return (graphic::area(graphic::canvas::getprimary()).w - WIDTH) / 2;
+    return (graphic::Area(graphic::canvas::getprimary()).w - WIDTH) / 2;
 }
 int clienttop() {
     return status2.empty() ? STATUS : 2 * STATUS;
@@ -256,7 +259,7 @@ void draw(Painter& painter) {
 }
 
 void poweroffscreen() {
-    if (const auto battery = hooks.battery())
+    if (const auto battery = instrument::GetBattery())
         base::lg::text(base::lg::trace, "battery at power off: %.2f V", battery->volts);
 
     const std::string& text = isbatteryempty() ? text::Common.BatteryEmpty2 : text::Common.SwitchOff;

@@ -30,7 +30,7 @@ void UseStatus2(bool use);
 int statustop();  // its first row
 
 // Where the windows are.
-graphic::Region client();
+graphic::Region Client();
 int clientleft();
 int clienttop();
 int clientwidth();

@@ -7,8 +7,8 @@
 #include "base/eqflags.h"
 #include "gui/desktop.h"
 #include "gui/editbox.h"
-#include "gui/hooks.h"
 #include "gui/keys.h"
+#include "instrument/global.h"
 #include "text/strings.h"
 
 namespace gui {
@@ -92,10 +92,10 @@ void Dialog::ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const st
             row.Set(number);
             break;
         case UserEntryTypes::Frequency:
-            row.Set(number / hooks.frequencyFactor());
+            row.Set(number / instrument::GetFreqUnitCoef());
             break;
         case UserEntryTypes::Speed:
-            row.Set(number / hooks.speedFactor());
+            row.Set(number / instrument::GetSpeedUnitCoef());
             break;
     }
 }
@@ -188,7 +188,7 @@ void Dialog::OnRefresh() {
 
 bool Dialog::ProcessEvent(const events::Event& event) {
     if (ProcessMove(event)) return true;
-    if (isPress(event)) {
+    if (IsPress(event)) {
         switch (event.code) {
             case key::Enter:
             case key::Right:

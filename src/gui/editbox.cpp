@@ -32,13 +32,13 @@ constexpr int KEY_GAP = 2;
 constexpr int TEXT_WIDTH = Box::INNER_WIDTH - 2 * PADDING;
 constexpr int KEYS_HEIGHT = 4 * KEY_HEIGHT + 3 * KEY_GAP;
 
-int digitOf(uint16_t code) {
+int DigitOf(uint16_t code) {
     const auto found = std::find(digitKeys.begin(), digitKeys.end(), code);
     return found == digitKeys.end() ? -1 : found - digitKeys.begin();
 }
 
 /// Moves a view of `room` as little as possible so that it shows `place`, and nothing behind `total`.
-int scrollTo(int scroll, int place, int room, int total) {
+int ScrollTo(int scroll, int place, int room, int total) {
     scroll = std::clamp(scroll, place - room + 1, place);
     return std::clamp(scroll, 0, std::max(total - room, 0));
 }
@@ -73,16 +73,16 @@ bool Editbox::ProcessEvent(const events::Event& event) {
         return true;
     }
     if (event.source != events::SOURCE_KEYBOARD) return false;
-    if (isPress(event) && event.code == key::F1) {
+    if (IsPress(event) && event.code == key::F1) {
         Quit(0);
-    } else if (isPress(event) && event.code == key::F3) {
+    } else if (IsPress(event) && event.code == key::F3) {
         Quit(!GetText().empty());
-    } else if (isPressOrRepeat(event)) {
-        const int digit = digitOf(event.code);
+    } else if (IsPressOrRepeat(event)) {
+        const int digit = DigitOf(event.code);
         if (digit < 0) {
             Fix();
             TypeCode(event.code);
-        } else if (isPress(event)) {
+        } else if (IsPress(event)) {
             Type(digit);
         } else if (digit == m_pressed) {
             Repeat(digit);
@@ -267,9 +267,9 @@ void Editbox::DrawText(graphic::Painter& painter, const graphic::Region& field) 
     const std::vector<LineRange> lines = GetLines();
     const int line = FindLine(lines);
     const int column = GetWidth(lines[line].begin, m_edit.Cursor());
-    m_firstLine = scrollTo(m_firstLine, line, m_multiline ? LINES : 1, lines.size());
+    m_firstLine = ScrollTo(m_firstLine, line, m_multiline ? LINES : 1, lines.size());
     m_firstColumn =
-        m_multiline ? 0 : scrollTo(m_firstColumn, column, TEXT_WIDTH, GetWidth(0, lines[0].end) + 1);
+        m_multiline ? 0 : ScrollTo(m_firstColumn, column, TEXT_WIDTH, GetWidth(0, lines[0].end) + 1);
 
     const int height = fonts::getheight(GetFont());
     const int left = field.x1 + PADDING - m_firstColumn;

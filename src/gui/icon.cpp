@@ -16,7 +16,7 @@ constexpr int LINES = 2;  // of the caption
 constexpr int GAP = 2;    // between the captions of neighbours
 
 bool load(graphic::Picture& picture, const std::string& path) {
-    return picture.Load(path) || base::lg::failedCall(path.c_str());
+    return picture.Load(path) || base::lg::FailedCall(path.c_str());
 }
 
 }  // namespace

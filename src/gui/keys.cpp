@@ -1,12 +1,12 @@
 #include "gui/keys.h"
 
-#include "gui/hooks.h"
+#include "device/device.h"
 #include "gui/temperaturebox.h"
 
 namespace gui {
 
 void keydown(int code) {
-    if (code == key::Lamp) hooks.toggleLamp();
+    if (code == key::Lamp) device::Light();
     if (code == key::Thermometer && !Temperaturebox::isShown) Temperaturebox().DoModal();
 }
 

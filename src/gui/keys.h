@@ -24,10 +24,10 @@ inline constexpr uint16_t Down = 108;
 
 }  // namespace key
 
-inline bool isPress(const events::Event& event) {
+inline bool IsPress(const events::Event& event) {
     return event.source == events::SOURCE_KEYBOARD && event.value == 1;
 }
-inline bool isPressOrRepeat(const events::Event& event) {
+inline bool IsPressOrRepeat(const events::Event& event) {
     return event.source == events::SOURCE_KEYBOARD && event.value != 0;
 }
 

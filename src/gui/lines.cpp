@@ -12,7 +12,7 @@ namespace fonts = graphic::fonts;
 namespace {
 
 /// The length of the longest beginning of `text` that is not wider than `width`; one character at least.
-int fittingLength(const char* text, int length, int width, graphic::Font* font) {
+int FittingLength(const char* text, int length, int width, graphic::Font* font) {
     if (fonts::getfontwidth(font, text, length) <= width) return length;
     int fitting = kovra::NextCharIndex(text, length, 0);
     while (fitting < length) {
@@ -40,7 +40,7 @@ std::vector<LineRange> FindLines(const std::string& text, int width, graphic::Fo
     int begin = 0;
     while (true) {
         const int end = std::min(text.find('\n', begin), text.size());
-        const int fitting = begin + fittingLength(text.c_str() + begin, end - begin, width, font);
+        const int fitting = begin + FittingLength(text.c_str() + begin, end - begin, width, font);
         if (fitting == end) {
             lines.push_back({begin, end});
             if (end == length) return lines;
@@ -98,7 +98,7 @@ std::string CutText(const std::string& text, int width, graphic::Font* font) {
     static const std::string ellipsis = "…";
     if (fonts::getfontwidth(font, text.c_str()) <= width) return text;
     const int room = width - fonts::getfontwidth(font, ellipsis.c_str());
-    return text.substr(0, fittingLength(text.c_str(), text.size(), room, font)) + ellipsis;
+    return text.substr(0, FittingLength(text.c_str(), text.size(), room, font)) + ellipsis;
 }
 
 }  // namespace gui

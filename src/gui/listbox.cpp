@@ -72,7 +72,7 @@ int Listbox::FindPage(int step) {
 }
 
 bool Listbox::ProcessMove(const events::Event& event) {
-    if (!isPressOrRepeat(event)) return false;
+    if (!IsPressOrRepeat(event)) return false;
     int next = m_selected;
     switch (event.code) {
         case key::Up:
@@ -91,7 +91,7 @@ bool Listbox::ProcessMove(const events::Event& event) {
             break;
         case key::Lamp:
         case key::Thermometer:
-            if (isPress(event)) keydown(event.code);
+            if (IsPress(event)) keydown(event.code);
             return true;
         default:
             return false;
@@ -103,7 +103,7 @@ bool Listbox::ProcessMove(const events::Event& event) {
 bool Listbox::ProcessEvent(const events::Event& event) {
     if (ProcessMove(event)) return true;
     if (!IsModal()) return false;
-    if (isPress(event)) {
+    if (IsPress(event)) {
         switch (event.code) {
             case key::Enter:
             case key::Right:
@@ -164,7 +164,7 @@ void Listbox::OnBegin() {
     RefreshLater();
     if (m_place == Place::Bottom || m_place == Place::Beside) return OpenPopUp();
 
-    const graphic::Region client = desktop::client();
+    const graphic::Region client = desktop::Client();
     if (m_place == Place::Client) m_box = {client.x1, client.y1, client.Width(), client.Height()};
     m_rows = {INSET, INSET, m_box.w - 1 - INSET, m_box.h - 1 - INSET};
     CreateCanvas(m_box.x, m_box.y, m_box.w, m_box.h, true);
@@ -173,7 +173,7 @@ void Listbox::OnBegin() {
 /// Opens as small as title and rows allow.
 void Listbox::OpenPopUp() {
     constexpr int EDGE = FRAME + INSET;
-    const graphic::Region client = desktop::client();
+    const graphic::Region client = desktop::Client();
     const int roomX = client.Width() - 2 * EDGE;
 
     int titleWidth = 0;

@@ -18,7 +18,7 @@ constexpr int GAP = 6;       // between a caption and its value
 constexpr int NOTE_GAP = 8;  // between a value and its note
 constexpr int LINE = 1;      // below a setting
 
-int heightOf(const std::vector<std::string>& lines, int slot) {
+int HeightOf(const std::vector<std::string>& lines, int slot) {
     return lines.size() * fonts::getheight(slot);
 }
 
@@ -63,9 +63,9 @@ void ListItemTextEx::Measure(int& width, int& height) {
     m_noteLines.clear();
     if (!m_note.empty()) m_noteLines = SplitLines(m_note, room, fonts::get(NOTE_FONT));
 
-    height = heightOf(m_valueLines, FONT) + 2 * MARGIN_Y + LINE;
-    if (!m_valueBeside) height += heightOf(m_captionLines, FONT);
-    if (!m_noteBeside) height += heightOf(m_noteLines, NOTE_FONT);
+    height = HeightOf(m_valueLines, FONT) + 2 * MARGIN_Y + LINE;
+    if (!m_valueBeside) height += HeightOf(m_captionLines, FONT);
+    if (!m_noteBeside) height += HeightOf(m_noteLines, NOTE_FONT);
 }
 
 void ListItemTextEx::Draw(graphic::Painter& painter, bool selected, bool shadowed,
@@ -77,14 +77,14 @@ void ListItemTextEx::Draw(graphic::Painter& painter, bool selected, bool shadowe
     }
     graphic::Rectangle place = {r.x + MARGIN_X, r.y + MARGIN_Y, r.w - 2 * MARGIN_X, 0};
     DrawLines(painter, m_captionLines, fonts::get(FONT), text, place);
-    if (!m_valueBeside) place.y += heightOf(m_captionLines, FONT);
+    if (!m_valueBeside) place.y += HeightOf(m_captionLines, FONT);
 
     graphic::Rectangle notePlace = place;
     if (m_noteBeside) {
         notePlace.y += (fonts::getheight(FONT) - fonts::getheight(NOTE_FONT)) / 2;  // on the same base line
         place.w -= NOTE_GAP + fonts::getwidth(NOTE_FONT, m_note.c_str());
     } else {
-        notePlace.y += heightOf(m_valueLines, FONT);
+        notePlace.y += HeightOf(m_valueLines, FONT);
     }
     DrawLines(painter, m_valueLines, fonts::get(FONT), text, place, Align::Right);
     DrawLines(painter, m_noteLines, fonts::get(NOTE_FONT), text, notePlace, Align::Right);

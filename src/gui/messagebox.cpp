@@ -94,9 +94,9 @@ bool Messagebox::ProcessEvent(const events::Event& event) {
         return true;
     }
     if (event.source != events::SOURCE_KEYBOARD) return false;
-    if (isPressOrRepeat(event) && event.code == key::Up) Scroll(-1);
-    if (isPressOrRepeat(event) && event.code == key::Down) Scroll(1);
-    if (!isPress(event)) return true;
+    if (IsPressOrRepeat(event) && event.code == key::Up) Scroll(-1);
+    if (IsPressOrRepeat(event) && event.code == key::Down) Scroll(1);
+    if (!IsPress(event)) return true;
     if (const int result = GetResult(event.code)) {
         Quit(result);
     } else {

@@ -8,7 +8,7 @@ namespace gui {
 
 void PictureBox::OnBegin() {
     m_picture.Load(m_path);
-    const graphic::Region client = desktop::client();
+    const graphic::Region client = desktop::Client();
     CreateCanvas(client.x1, client.y1, client.Width(), client.Height(), true);
     OnRefresh();
 }
@@ -18,7 +18,7 @@ void PictureBox::OnFocus() {
 }
 
 bool PictureBox::ProcessEvent(const events::Event& event) {
-    if (isPress(event)) {
+    if (IsPress(event)) {
         if (m_anyKey || event.code == key::F1) {
             Quit(event.code);
         } else {

@@ -17,7 +17,7 @@ namespace {
 constexpr int FONT = 1;
 constexpr int GAP = 3;  // behind the mark
 
-const char* markOf(uint8_t flag) {
+const char* MarkOf(uint8_t flag) {
     if (flag == EntryItem::UNKNOWN) return "";
     if (flag & EntryItem::WRONG) return symbols::getcross();
     if (flag & EntryItem::MEASURED) return symbols::getcheck();
@@ -25,7 +25,7 @@ const char* markOf(uint8_t flag) {
     return "";
 }
 
-int markWidth() {
+int MarkWidth() {
     return std::max({symbols::getcheckwidth(), symbols::getcrosswidth(), symbols::getbulletwidth()});
 }
 
@@ -40,7 +40,7 @@ void EntryItem::Measure(int& width, int& height) {
         const std::string& notes = text::Menu.Notes;
         text += " (" + notes.substr(0, kovra::NextCharIndex(notes.c_str(), notes.size(), 0)) + ")";
     }
-    const int indent = markWidth() + GAP;
+    const int indent = MarkWidth() + GAP;
     m_lines = SplitLines(text, width - indent - 2 * MARGIN_X, fonts::get(FONT));
     MeasureLines(m_lines, fonts::get(FONT), width, height);
     width += indent + 2 * MARGIN_X;
@@ -51,8 +51,8 @@ void EntryItem::Draw(graphic::Painter& painter, bool selected, bool shadowed, co
     const graphic::Color color = DrawGround(painter, selected, shadowed, r);
     const int left = r.x + MARGIN_X;
     const int top = r.y + MARGIN_Y;
-    DrawLines(painter, m_lines, fonts::get(FONT), color, {left + markWidth() + GAP, top, 0, 0});
-    painter.TextCT(left + markWidth() / 2, top, markOf(m_flag));
+    DrawLines(painter, m_lines, fonts::get(FONT), color, {left + MarkWidth() + GAP, top, 0, 0});
+    painter.TextCT(left + MarkWidth() / 2, top, MarkOf(m_flag));
 }
 
 const EntryItem* Entrybox::GetSelEntry() const {

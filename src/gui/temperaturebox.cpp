@@ -1,9 +1,11 @@
 #include "gui/temperaturebox.h"
 
+#include "device/device.h"
 #include "graphic/fonts.h"
 #include "gui/desktop.h"
-#include "gui/hooks.h"
 #include "gui/keys.h"
+#include "instrument/global.h"
+#include "instrument/readings.h"
 #include "text/formater.h"
 #include "text/strings.h"
 
@@ -21,13 +23,13 @@ constexpr int AIR = 12;  // above and below the temperature
 void Temperaturebox::OnBegin() {
     isShown = true;
     m_temperature = FLT_MAX;
-    hooks.switchThermometer(true);
+    device::TurnOnTemp();
     CreateBox(fonts::getheight(FONT) + 2 * AIR);
     OnRefresh();
 }
 
 void Temperaturebox::OnEnd() {
-    hooks.switchThermometer(false);
+    device::TurnOffTemp();
     isShown = false;
 }
 
@@ -37,10 +39,10 @@ void Temperaturebox::OnFocus() {
 
 bool Temperaturebox::ProcessEvent(const events::Event& event) {
     if (event.source == events::SOURCE_TIMER_MAIN) {
-        m_temperature = hooks.temperature().value_or(FLT_MAX);
+        m_temperature = instrument::GetThermometer().value_or(FLT_MAX);
         OnRefresh();
     }
-    if (isPress(event)) {
+    if (IsPress(event)) {
         switch (event.code) {
             case key::F1:
                 m_temperature = FLT_MAX;
@@ -62,7 +64,7 @@ void Temperaturebox::OnRefresh() {
     text::formaterex text(32);
     if (m_temperature == FLT_MAX) {
         text.AddC('-');
-    } else if (hooks.isImperial()) {
+    } else if (instrument::GetGlobal().units == kovra::ImperialMetric::Imperial) {
         text.Add("%.1f °F", m_temperature * 9 / 5 + 32);
     } else {
         text.Add("%.1f °C", m_temperature);

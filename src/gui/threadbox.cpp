@@ -51,7 +51,7 @@ bool Threadbox::ProcessEvent(const events::Event& event) {
         }
         return false;
     }
-    if (isPress(event) && event.code == key::F1 && m_thread.m_cancelable && !m_closing) {
+    if (IsPress(event) && event.code == key::F1 && m_thread.m_cancelable && !m_closing) {
         m_thread.Stop();
         m_closing = true;
         m_title = {text::Common.Closing};

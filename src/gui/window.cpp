@@ -6,9 +6,9 @@
 
 #include "base/exception.h"
 #include "base/lg.h"
+#include "device/device.h"
 #include "graphic/canvas.h"
 #include "gui/desktop.h"
-#include "gui/hooks.h"
 #include "gui/keys.h"
 
 namespace gui {
@@ -25,11 +25,11 @@ struct Frozen {
     graphic::Picture picture;
 } frozen;
 
-bool isOpen(const Window* window) {
+bool IsStillOpen(const Window* window) {
     return std::find(windows.begin(), windows.end(), window) != windows.end();
 }
 
-bool contains(const graphic::Region& outer, const graphic::Region& inner) {
+bool Contains(const graphic::Region& outer, const graphic::Region& inner) {
     return outer.x1 <= inner.x1 && outer.y1 <= inner.y1 && outer.x2 >= inner.x2 && outer.y2 >= inner.y2;
 }
 
@@ -58,7 +58,7 @@ void Window::Guard(Function function) {
     try {
         function();
     } catch (...) {
-        base::lg::text(base::lg::error, "a window ends: %s", base::caughtText().c_str());
+        base::lg::text(base::lg::error, "a window ends: %s", base::CaughtText().c_str());
         Quit(0);
     }
 }
@@ -101,13 +101,13 @@ void Window::Quit(int result) {
 
 void Window::Dispatch(events::Event event) {
     if (event.source == events::SOURCE_OTHER) return;
-    if (isPress(event) && event.code == key::F4 && events::isLight() && !hooks.isBoardHeld() &&
+    if (IsPress(event) && event.code == key::F4 && events::isLight() && !device::isCaptured() &&
         !(focused && focused->m_ownsKeys)) {
         event.source = events::SOURCE_CALL_STROBO;
     }
     const std::vector<Window*> all = windows;
     for (auto window = all.rbegin(); window != all.rend(); ++window) {
-        if (isOpen(*window) && (*window)->m_modal && (*window)->ProcessEvent(event)) return;
+        if (IsStillOpen(*window) && (*window)->m_modal && (*window)->ProcessEvent(event)) return;
     }
 }
 
@@ -174,7 +174,7 @@ void Window::RefreshLater() {
 void Window::RefreshAll() {
     const std::vector<Window*> all = windows;  // a screen may replace its lists
     for (Window* window : all) {
-        if (isOpen(window)) window->OnRefresh();
+        if (IsStillOpen(window)) window->OnRefresh();
     }
     if (focused) focused->OnFocus();
     Invalidate();
@@ -194,7 +194,7 @@ void Window::PrepareAll() {
     const std::vector<Window*> all = windows;
     bool covered = false;
     for (auto item = all.rbegin(); item != all.rend(); ++item) {
-        if (!isOpen(*item)) continue;
+        if (!IsStillOpen(*item)) continue;
         Window& window = **item;
         if (std::exchange(window.m_covered, covered) != covered) window.m_outdated |= window.m_showsCovered;
         if (window.IsShown() && std::exchange(window.m_outdated, false)) window.OnRefresh();
@@ -210,14 +210,14 @@ bool Window::IsShown() const {
 void Window::Compose(graphic::Painter& painter) {
     const auto isHidden = [](const graphic::Region& region, auto from) {
         return std::any_of(from, windows.end(), [&region](const Window* window) {
-            return window->IsShown() && contains(window->m_region, region);
+            return window->IsShown() && Contains(window->m_region, region);
         });
     };
     if (frozen.calls) {
         painter.DrawPicture(0, 0, frozen.picture);
-    } else if (!isHidden(desktop::client(), windows.begin())) {
+    } else if (!isHidden(desktop::Client(), windows.begin())) {
         painter.SetColor(graphic::color::graphBckg);
-        painter.FillRegion(desktop::client());
+        painter.FillRegion(desktop::Client());
     }
     for (auto item = windows.begin(); item != windows.end(); ++item) {
         const Window& window = **item;
@@ -230,7 +230,7 @@ void Window::Compose(graphic::Painter& painter) {
 void Window::Freeze() {
     if (frozen.calls++) return;
     PrepareAll();
-    const graphic::Rectangle screen = graphic::area(graphic::canvas::getprimary());
+    const graphic::Rectangle screen = graphic::Area(graphic::canvas::getprimary());
     graphic::Picture picture;
     if (picture.Create(screen.w, screen.h)) {
         graphic::Painter painter(picture.GetSurface());

@@ -21,7 +21,7 @@ void ReadConfig() {
     const std::string& path = base::paths::cfgfile;
     // A file that is there but cannot be read holds calibrations. The next start may read it.
     writable = cfg.Read(path) || !kovra::ExistsPath(path);
-    if (!writable) base::lg::failedCall("cfg.Read(path)");
+    if (!writable) base::lg::FailedCall("cfg.Read(path)");
 }
 
 void WriteConfig() {
@@ -29,7 +29,7 @@ void WriteConfig() {
     if (!writable)
         base::lg::text(base::lg::error, "%s was not readable and is left alone", path.c_str());
     else if (!cfg.Write(path))
-        base::lg::failedCall("cfg.Write(path)");
+        base::lg::FailedCall("cfg.Write(path)");
 }
 
 template <class T>

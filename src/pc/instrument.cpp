@@ -4,27 +4,28 @@
 
 #include "base/lg.h"
 #include "base/paths.h"
-#include "events/keyboard.h"
-#include "kovra/core/Kovra_Time.h"
-#include "storage/storage.h"
+#include "instrument/hardware.h"
 
 namespace pc {
 
-static void tellNotRun(const std::string& command) {
+static void TellNotRun(const std::string& command) {
     base::lg::text(base::lg::trace, "not run on a PC: %s", command.c_str());
 }
 
-Instrument::Instrument() : m_host(tellNotRun) {
+Instrument::Instrument() : m_host(TellNotRun) {
     const std::filesystem::path root = base::paths::rootdir;
-    host::current = &m_host;
-    device::bridge = &board;
-    kovra::setSystemClock = kovra::setProgramClock;
-    events::openKeypad = [this] { return keypad.Open(); };
-    events::pc::useGpioFolder(root / "gpio");
+    events::pc::UseGpioFolder(root / "gpio");
+    instrument::Hardware{
+        .host = &m_host,
+        .setClock = kovra::SetProgramClock,
+        .openKeypad = [this] { return keypad.Open(); },
+        .board = &board,
+        .disk = {root / "disk"},
+        .mounted = root / "mounted",
+        .data = root / "mounted/rxb",
+    }
+        .Use();
 
-    storage::paths = {root / "disk"};
-    storage::pathmnt = root / "mounted";
-    storage::pathdata = root / "mounted/rxb";
     std::error_code failed;  // shows when the disk is mounted
     std::filesystem::create_directory(root / "disk", failed);
     std::filesystem::remove(root / "mounted", failed);  // a run that was killed left it

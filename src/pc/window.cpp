@@ -52,7 +52,7 @@ constexpr struct {
 };
 
 /// The Linux code of a key, or 0.
-uint16_t linuxCode(SDL_Keycode key) {
+uint16_t LinuxCode(SDL_Keycode key) {
     for (const auto& entry : keys) {
         if (entry.key == key) return entry.code;
     }
@@ -117,11 +117,11 @@ void Window::Process(const SDL_Event& event) {
             m_fresh = true;
             break;
         case SDL_KEYDOWN:
-            if (const uint16_t code = linuxCode(key)) m_keypad.Press(code);
+            if (const uint16_t code = LinuxCode(key)) m_keypad.Press(code);
             if (key == cableKey && !event.key.repeat) m_cable.Plug(m_plugged = !m_plugged);
             break;
         case SDL_KEYUP:
-            if (const uint16_t code = linuxCode(key)) m_keypad.Release(code);
+            if (const uint16_t code = LinuxCode(key)) m_keypad.Release(code);
             break;
     }
 }

@@ -40,7 +40,7 @@ void TestFlash::OnBegin() {
 }
 
 bool TestFlash::ProcessEvent(const events::Event& event) {
-    if (gui::isPress(event)) {
+    if (gui::IsPress(event)) {
         switch (event.code) {
             case gui::key::F1:
                 Quit(0);

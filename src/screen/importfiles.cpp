@@ -37,7 +37,7 @@ bool Take(const std::string& source, const std::string& target, bool deleteIfEmp
         base::lg::text(trace, "ImportFile: %s to %s", source.c_str(), target.c_str());
         if (!wrapper::create_dir_inoexist(kovra::GetDirectoryName(target))) return false;
         if (kovra::RewriteFile(source, target) != kovra::Ret::NoError)
-            return base::lg::failedCall("kovra::RewriteFile(source, target)");
+            return base::lg::FailedCall("kovra::RewriteFile(source, target)");
     }
     wrapper::delete_file(source);  // the log tells of one that stays; it comes again at the next start
     return true;

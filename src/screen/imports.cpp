@@ -41,7 +41,7 @@ namespace {
 
 // --- The notes that the user can choose from: a file for each language, which he may change ---
 
-bool failNotes(const char* what) {
+bool FailNotes(const char* what) {
     const std::string reason = std::strerror(errno);
     base::lg::text(base::lg::error, "%s (%s)", what, reason.c_str());
     Messagebox::Show2(color::err, Messagebox::Ok, what, reason);
@@ -54,7 +54,7 @@ bool WriteNotesPredefs(const std::string& path, const std::string& language) {
     text::StringManager file;
     file.RegisterSection(notes);
     if (!file.Load(joinPath(paths::langdir, language + ".txt").c_str(), true))
-        return failNotes("Error while reading notes predefs");
+        return FailNotes("Error while reading notes predefs");
     if (base::brand::hasBrandLang()) {
         const std::string brandPath = base::brand::getBrandLangPath(language);
         const bool exists = kovra::exists_path(brandPath);
@@ -66,14 +66,14 @@ bool WriteNotesPredefs(const std::string& path, const std::string& language) {
     for (size_t i = 0; i < notes.size(); i++)
         lines += notes[i] + "\r\n";
     return kovra::ReplaceFile(path, lines) == kovra::Ret::NoError ||
-           failNotes("Error while writing notes predefs");
+           FailNotes("Error while writing notes predefs");
 }
 
 void ProcessNotesPredefs() {
     base::lg::text(trace, "Process notes predefs...");
     const std::string folder = paths::getNotesPredefDir(Screen::GetStorage());
     if (!kovra::exists_path(folder) && kovra::CreateEmptyDirectory(folder) != kovra::Ret::NoError) {
-        failNotes("Error while creating notes predefs directory");
+        FailNotes("Error while creating notes predefs directory");
         return;
     }
     for (const std::string& language : text::getAllFiles()) {

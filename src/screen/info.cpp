@@ -13,11 +13,11 @@
 #include "events/gpio.h"
 #include "graphic/fonts.h"
 #include "gui/desktop.h"
-#include "gui/hooks.h"
 #include "gui/keys.h"
 #include "gui/messagebox.h"
 #include "gui/table.h"
 #include "instrument/modules.h"
+#include "instrument/readings.h"
 #include "posix/posix.h"
 #include "screen/moduls.h"
 #include "storage/storage.h"
@@ -66,7 +66,7 @@ void AddMemory(Sheet& sheet) {
 }
 
 void battery2str(text::formater& out) {
-    const std::optional<gui::Battery> battery = gui::hooks.battery();
+    const std::optional<instrument::Battery> battery = instrument::GetBattery();
     if (!battery) {
         out.AddStr(wrapper::UNDEF);
         return;
@@ -209,7 +209,7 @@ void Info::OnRefresh() {
 
 bool Info::ProcessEvent(const events::Event& event) {
     if (event.source == events::SOURCE_TIMER_MAIN) OnRefresh();
-    if (gui::isPress(event)) ProcessKey(event);
+    if (gui::IsPress(event)) ProcessKey(event);
     return event.source == events::SOURCE_KEYBOARD;
 }
 

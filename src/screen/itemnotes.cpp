@@ -51,7 +51,7 @@ bool Delete(const NotesPlace& place) {
 
 }  // namespace
 
-bool editNotes(const NotesPlace& place, const NotesEditor& edit) {
+bool EditNotes(const NotesPlace& place, const NotesEditor& edit) {
     std::vector<kovra::Note> before;
     if (!Read(place, before)) return false;
     std::vector<kovra::Note> notes = before;

@@ -19,6 +19,6 @@ struct NotesPlace {
 using NotesEditor = std::function<bool(std::vector<kovra::Note>& notes)>;
 
 /// Lets the user edit the notes of an item. True when its file has changed.
-bool editNotes(const NotesPlace& place, const NotesEditor& edit);
+bool EditNotes(const NotesPlace& place, const NotesEditor& edit);
 
 }  // namespace screen

@@ -129,7 +129,7 @@ void Main::Run(Factory create, Modules id) try {
     create()->DoModal();
 } catch (...) {
     // One that cannot be made is no worse than one that fails later: the main menu goes on.
-    base::lg::text(base::lg::error, "a screen does not open: %s", base::caughtText().c_str());
+    base::lg::text(base::lg::error, "a screen does not open: %s", base::CaughtText().c_str());
 }
 
 void Main::ProcessModul(Modules id) {
@@ -147,8 +147,8 @@ void Main::ProcessModul(Modules id) {
 // --- Events ---
 
 void Main::ProcessKey(const events::Event& event) {
-    if (gui::isPressOrRepeat(event)) Select(event.code);
-    if (!gui::isPress(event)) return;
+    if (gui::IsPressOrRepeat(event)) Select(event.code);
+    if (!gui::IsPress(event)) return;
     switch (event.code) {
         case gui::key::Enter:
             if (m_icons.empty() || storage::GetState() != storage::STATE_READY) break;
@@ -265,7 +265,7 @@ void Main::SaveScreenshot() try {
     graphic::Bmp picture;
     std::ofstream file(path, std::ios::binary);
     if (!graphic::dump(graphic::canvas::getprimary(), picture) || !graphic::save(file, picture))
-        base::lg::failedCall("graphic::save()");
+        base::lg::FailedCall("graphic::save()");
 } catch (const std::exception&) {
     // The user has seen what is wrong with the disk.
 }

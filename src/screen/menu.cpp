@@ -32,7 +32,7 @@ struct SensorItem {
     std::function<void()> edit;  // null until its dialog is built
 };
 
-void editSettling() {
+void EditSettling() {
     text::formaterex caption(64);
     wrapper::caption2str(text::MenuSensors.SettlingProlongation, 0, text::Common.SecondShortcut, caption);
     text::formaterex seconds(16);
@@ -48,27 +48,27 @@ void editSettling() {
         instrument::SetSettlingProlongation(prolongation);
 }
 
-std::string channelName(bool (*channel2str)(uint32_t, text::formater&), int channel) {
+std::string ChannelName(bool (*channel2str)(uint32_t, text::formater&), int channel) {
     text::formaterex name(32);
     channel2str(channel, name);
     return name.Finish();
 }
 
-std::vector<SensorItem> getSensorItems() {
+std::vector<SensorItem> GetSensorItems() {
     std::vector<SensorItem> items;
     for (int channel = 0; channel < instrument::GetAcCnt(); channel++)
-        items.push_back({channelName(wrapper::ac2str, channel), nullptr});
+        items.push_back({ChannelName(wrapper::ac2str, channel), nullptr});
     items.push_back({text::MenuSensors.AllAcSensors, nullptr});
     for (int channel = 0; channel < instrument::GetDcCnt(); channel++)
-        items.push_back({channelName(wrapper::dc2str, channel), nullptr});
+        items.push_back({ChannelName(wrapper::dc2str, channel), nullptr});
     items.push_back({text::MenuSensors.AllDcSensors, nullptr});
     items.push_back({text::MenuSensors.Tacho, nullptr});
-    items.push_back({text::MenuSensors.SettlingProlongation, editSettling});
+    items.push_back({text::MenuSensors.SettlingProlongation, EditSettling});
     return items;
 }
 
-void editSensors(Screen&) {
-    const std::vector<SensorItem> items = getSensorItems();
+void EditSensors(Screen&) {
+    const std::vector<SensorItem> items = GetSensorItems();
     gui::Menubox box;
     for (const SensorItem& item : items)
         box.Add(item.caption, 0, item.edit != nullptr);
@@ -79,14 +79,14 @@ void editSensors(Screen&) {
 
 // --- The instrument ---
 
-void editGlobal(Screen&) {
+void EditGlobal(Screen&) {
     dialog::Globals dialog(instrument::GetGlobal());
     if (dialog.DoModal() != 1) return;
     instrument::SetGlobal(dialog.Get(), false);
     gui::Window::RefreshAll();
 }
 
-void setClock(Screen&) {
+void SetClock(Screen&) {
     dialog::SetTime dialog;
     dialog.Set();
     if (dialog.DoModal() == 1) dialog.Get();
@@ -95,7 +95,7 @@ void setClock(Screen&) {
 // --- Files ---
 
 /// Lets the user choose an archive. The program ends and installs it.
-void chooseUpdate(Screen& screen) {
+void ChooseUpdate(Screen& screen) {
     std::string folder;
     try {
         folder = base::path::joinPath(storage::GetPath(), "updates");
@@ -111,7 +111,7 @@ void chooseUpdate(Screen& screen) {
     screen.Quit(0);
 }
 
-void exportLogs(Screen&) try {
+void SaveLogs(Screen&) try {
     base::lg::text(base::lg::trace, "Exporting logs");
     const std::string target = base::path::joinPath(Screen::GetStorage(), "log");
     // What cannot be copied is left out: whoever looks into a fault needs the rest all the more.
@@ -124,10 +124,10 @@ void exportLogs(Screen&) try {
 
 // --- The table ---
 
-bool always(const Screen&) {
+bool Always(const Screen&) {
     return true;
 }
-bool isExtended(const Screen& screen) {
+bool IsExtended(const Screen& screen) {
     return screen.UseMenuExtended();
 }
 
@@ -138,16 +138,16 @@ const struct {
     void (*run)(Screen&);  // null until its dialog is built: the entry is disabled
 } items[] = {
     {menu::Trigger, &text::Menu.Trigger, [](const Screen& s) { return s.UseMenuTrigger(); }, nullptr},
-    {menu::Sensors, &text::Menu.Sensors, [](const Screen& s) { return s.UseMenuSensors(); }, editSensors},
-    {menu::Global, &text::Menu.Global, always, editGlobal},
-    {menu::DateTime, &text::Menu.DateTime, isExtended, setClock},
-    {menu::Update, &text::Menu.Update, isExtended, chooseUpdate},
-    {menu::ExportLogs, &text::Menu.ExportLogs, isExtended, exportLogs},
+    {menu::Sensors, &text::Menu.Sensors, [](const Screen& s) { return s.UseMenuSensors(); }, EditSensors},
+    {menu::Global, &text::Menu.Global, Always, EditGlobal},
+    {menu::DateTime, &text::Menu.DateTime, IsExtended, SetClock},
+    {menu::Update, &text::Menu.Update, IsExtended, ChooseUpdate},
+    {menu::ExportLogs, &text::Menu.ExportLogs, IsExtended, SaveLogs},
     {menu::Screenshot, &text::Menu.Screenshot,
      [](const Screen&) { return instrument::GetGlobal().screenshots; },
      [](Screen&) { events::signalScreenshot(); }},
-    {menu::PowerOff, nullptr, always, [](Screen&) { events::signalPowerOffReq(); }},
-    {menu::TestFlash, nullptr, always, [](Screen&) { TestFlash().DoModal(); }},
+    {menu::PowerOff, nullptr, Always, [](Screen&) { events::signalPowerOffReq(); }},
+    {menu::TestFlash, nullptr, Always, [](Screen&) { TestFlash().DoModal(); }},
 };
 
 }  // namespace

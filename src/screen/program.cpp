@@ -34,7 +34,7 @@ void Log(const char* text) {
 /// Threads may run already, so nothing is taken down.
 void Need(bool done, const char* step, base::lg::Place place = {}) {
     if (done) return;
-    base::lg::failedCall(step, place);
+    base::lg::FailedCall(step, place);
     std::fflush(nullptr);
     _exit(1);
 }

@@ -18,14 +18,14 @@ using gui::Messagebox;
 namespace color = graphic::color;
 
 bool Screen::ProcessEvent(const events::Event& event) {
-    if (gui::isPress(event)) gui::keydown(event.code);
+    if (gui::IsPress(event)) gui::keydown(event.code);
     return event.source == events::SOURCE_KEYBOARD;
 }
 
 // --- Layout ---
 
 void Screen::CreateClientCanvas() {
-    const graphic::Region client = gui::desktop::client();
+    const graphic::Region client = gui::desktop::Client();
     CreateCanvas(client.x1, client.y1, client.Width(), client.Height(), true);
 }
 
@@ -73,18 +73,18 @@ bool Screen::prepareDirectory(const std::string& path) {
 
 // --- Errors ---
 
-static std::string describe(kovra::Ret code) {
+static std::string Describe(kovra::Ret code) {
     text::formaterex out(64);
     wrapper::interfaceerror2str(code, out);
     return out.Finish();
 }
 
 void Screen::InterfaceError(kovra::Ret code) {
-    Messagebox::Show(color::err, Messagebox::Ok, describe(code));
+    Messagebox::Show(color::err, Messagebox::Ok, Describe(code));
 }
 
 void Screen::InterfaceError(const std::string& text, kovra::Ret code) {
-    Messagebox::Show2(color::err, Messagebox::Ok, text, describe(code));
+    Messagebox::Show2(color::err, Messagebox::Ok, text, Describe(code));
 }
 
 void Screen::InternalError(const std::string& text) {

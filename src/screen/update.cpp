@@ -25,17 +25,17 @@ bool run(const std::vector<std::string>& command) {
     return done;
 }
 
-bool enter(const std::string& folder) {
+bool Enter(const std::string& folder) {
     if (chdir(folder.c_str()) == 0) return true;
     std::perror("error chdir");
     return false;
 }
 
-void install(const std::string& archive, const std::string& disk) {
+void Install(const std::string& archive, const std::string& disk) {
     if (kovra::exists_path(updateFolder) && !run({"rm", "-rf", updateFolder})) return;
     if (!run({"mkdir", "-v", updateFolder})) return;
-    bool done = enter(updateFolder) && run({"tar", "-xvf", archive}) && run({"./script", archive, disk});
-    done &= enter("/");
+    bool done = Enter(updateFolder) && run({"tar", "-xvf", archive}) && run({"./script", archive, disk});
+    done &= Enter("/");
     if (run({"rm", "-rfv", updateFolder}) && done) {
         run({"clear"});
         std::puts("update successful");
@@ -50,7 +50,7 @@ void update() try {
     if (archive.empty()) return;
     base::lg::text(base::lg::trace, "update");
     std::printf("update %s\n\n", archive.c_str());
-    install(archive, storage::GetPath());
+    Install(archive, storage::GetPath());
 } catch (const storage::ExceptionStorage& exception) {
     base::lg::text(base::lg::error, "exception storage occured %s", exception.what());
 } catch (const std::exception& exception) {

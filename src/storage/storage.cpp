@@ -167,7 +167,7 @@ bool Init() {
     text(trace, "StorageThread starting");
     SetState(STATE_START);
     fInitialized = false;
-    if (!thr.Start()) return base::lg::failedCall("thr.Start()");
+    if (!thr.Start()) return base::lg::FailedCall("thr.Start()");
     text(trace, "StorageThread started");
     return true;
 }

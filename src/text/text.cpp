@@ -49,7 +49,7 @@ bool init() {
     kovra::DirectoryIterator dir(base::paths::langdir);
     while (dir.Next())
         languages.push_back(utils::string::pairSuffix(dir.ItemName(), '.').first);
-    if (dir.IsError()) return base::lg::failedCall("!dir.IsError()");
+    if (dir.IsError()) return base::lg::FailedCall("!dir.IsError()");
 
     std::sort(languages.begin(), languages.end());
     std::copy_if(languages.begin(), languages.end(), std::back_inserter(menu),
@@ -65,7 +65,7 @@ bool loadlang(const std::string& name) {
 
     const std::string path = LanguagePath(language);
     base::lg::text(base::lg::trace, "Language %s loading...", path.c_str());
-    if (!_strmanager.Load(path.c_str(), true)) return base::lg::failedCall("_strmanager.Load(path, true)");
+    if (!_strmanager.Load(path.c_str(), true)) return base::lg::FailedCall("_strmanager.Load(path, true)");
     base::lg::text(base::lg::trace, "Language loaded");
 
     if (base::brand::hasBrandLang()) {

@@ -107,10 +107,10 @@ TEST_F(Log, WritesLines) {
 
 TEST_F(Log, TellsWhatFailedAndWhere) {
     errno = ENOENT;
-    EXPECT_FALSE(lg::failedCall("ns > 0", {"Set", "/a/src/engine/buffer.cpp", 7}));
-    EXPECT_FALSE(lg::failedCall("start()", EIO, {"Set", "engine/buffer", 8}));
-    EXPECT_FALSE(lg::failedValue("fd", -1, {"Set", "engine/buffer", 9}));
-    EXPECT_FALSE(lg::nullPointer("raw", {"Set", "engine/buffer", 10}));
+    EXPECT_FALSE(lg::FailedCall("ns > 0", {"Set", "/a/src/engine/buffer.cpp", 7}));
+    EXPECT_FALSE(lg::FailedCall("start()", EIO, {"Set", "engine/buffer", 8}));
+    EXPECT_FALSE(lg::FailedValue("fd", -1, {"Set", "engine/buffer", 9}));
+    EXPECT_FALSE(lg::NullPointer("raw", {"Set", "engine/buffer", 10}));
     EXPECT_EQ(
         Logged(),
         (Lines{"3 ERROR IN FUNCCALL ns > 0 ret = false errno = 2 (No such file or directory) function: Set "
@@ -121,7 +121,7 @@ TEST_F(Log, TellsWhatFailedAndWhere) {
                "engine/buffer line: 9",
                "3 ERROR NULLPTR raw - function: Set file: engine/buffer line: 10"}));
 
-    lg::nullPointer("pin");
+    lg::NullPointer("pin");
     EXPECT_NE(Logged().at(0).find("function: TestBody"), std::string::npos) << "the caller's place";
 }
 

@@ -65,26 +65,26 @@ TEST_F(SetTime, KeepsToTheCalendar) {
     for (const auto& [row, typed, time] : cases) {
         SCOPED_TRACE(typed);
         tm now = {.tm_sec = 30, .tm_min = 59, .tm_hour = 12, .tm_mday = 10, .tm_mon = 1, .tm_year = 127};
-        kovra::setProgramClock({.tv_sec = timegm(&now), .tv_usec = 0});
+        kovra::SetProgramClock({.tv_sec = timegm(&now), .tv_usec = 0});
         dialog::SetTime dialog;
         dialog.Set();
-        Keys keys = typing(typed);
+        Keys keys = Typing(typed);
         keys.insert(keys.begin(), gui::key::Enter);
-        EXPECT_FALSE(use([&dialog] { dialog.DoModal(); }, row, keys));
+        EXPECT_FALSE(Use([&dialog] { dialog.DoModal(); }, row, keys));
         dialog.Get();
         EXPECT_EQ(m_clock, time);
         EXPECT_EQ(std::exchange(m_commands, {}), (std::vector<std::vector<std::string>>{{"hwclock", "-w"}}));
     }
     timeval machine;
     gettimeofday(&machine, nullptr);
-    kovra::setProgramClock(machine);
+    kovra::SetProgramClock(machine);
 }
 
 TEST_F(SetTime, TellsWhenTheClockStays) {
     m_refuses = true;
     dialog::SetTime dialog;
     dialog.Set();
-    EXPECT_TRUE(use([&dialog] { dialog.Get(); }, 0, {}));
+    EXPECT_TRUE(Use([&dialog] { dialog.Get(); }, 0, {}));
     EXPECT_TRUE(m_commands.empty());
 }
 

@@ -15,7 +15,7 @@
 using Keys = std::vector<uint16_t>;
 
 /// The keys that type a number and confirm it.
-inline Keys typing(const std::string& number) {
+inline Keys Typing(const std::string& number) {
     Keys keys;
     for (const char c : number)
         keys.push_back(c == '-' ? KEY_KPMINUS : c == '0' ? KEY_0 : KEY_1 + c - '1');
@@ -25,7 +25,7 @@ inline Keys typing(const std::string& number) {
 
 /// Runs what opens windows, for a user who goes down so many rows and then presses the keys. Answers whether
 /// an error is shown in the end.
-inline bool use(const std::function<void()>& show, int row, const Keys& keys) {
+inline bool Use(const std::function<void()>& show, int row, const Keys& keys) {
     bool error = false;
     const auto look = [&error] {
         const graphic::Filter shown(graphic::canvas::getprimary());
@@ -33,8 +33,8 @@ inline bool use(const std::function<void()>& show, int row, const Keys& keys) {
     };
     Stage::Run(
         [&] {
-            press(Keys(row, gui::key::Down));
-            press(keys);
+            Press(Keys(row, gui::key::Down));
+            Press(keys);
             show();
         },
         look);

@@ -15,7 +15,7 @@
 class Loop : public testing::Test {
 protected:
     Loop() {
-        events::pc::useGpioFolder(lines.Path());
+        events::pc::UseGpioFolder(lines.Path());
         if (pipe2(keypad, O_CLOEXEC) != 0) abort();
         events::openKeypad = [this] { return fcntl(keypad[0], F_DUPFD, 0); };
         EXPECT_TRUE(events::start());

@@ -22,7 +22,7 @@ extern "C" const char* __lsan_default_options() {
 #endif
 
 /// The main of a test program that draws. The display is a piece of memory, 240 pixels wide and 320 high.
-inline int runTestsWithDisplay(int argc, char** argv) {
+inline int RunTestsWithDisplay(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     if (GTEST_FLAG_GET(list_tests)) return RUN_ALL_TESTS();
 

@@ -2,11 +2,11 @@
 
 #include "events/loop.h"
 #include "gui/blockingbox.h"
-#include "gui/hooks.h"
 #include "gui/keys.h"
 #include "gui/messagebox.h"
 #include "gui/stage.h"
 #include "gui/threadbox.h"
+#include "storage/storage.h"
 
 namespace {
 
@@ -38,7 +38,7 @@ TEST(Messagebox, Answers) {
             box.m_f1 = "one";
             box.m_f3 = "three";  // F2 has no label
             Stage::Run([&, code = code, result = result] {
-                press({code});
+                Press({code});
                 EXPECT_EQ(box.DoModal(), result) << "style " << row.style << ", key " << code;
             });
         }
@@ -56,7 +56,7 @@ TEST(Messagebox, HasRoomForLongTexts) {
         box.Set({}, Messagebox::Ok, heading, &lines);
         Stage::Run(
             [&] {
-                press(std::vector<uint16_t>(200, key::Down));
+                Press(std::vector<uint16_t>(200, key::Down));
                 box.DoModal();
             },
             [&box] { EXPECT_LE(box.GetRegion().Height(), gui::desktop::clientheight()); });
@@ -65,7 +65,7 @@ TEST(Messagebox, HasRoomForLongTexts) {
 
 TEST(Messagebox, KeysPressedMeanwhileAnswerNothingElse) {
     Stage::Run([] {
-        press({key::F3, key::F3});
+        Press({key::F3, key::F3});
         EXPECT_EQ(Messagebox::Show({}, Messagebox::NoYes, "first"), 1);
         EXPECT_EQ(Messagebox::Show({}, Messagebox::NoYes, "second"), 0);
     });
@@ -133,19 +133,22 @@ TEST_F(Loop, ThreadboxEndsWithItsThread) {
 }
 
 TEST(Blockingbox, EndsWhenTheDiskIsBack) {
-    const gui::Hooks hooks = gui::hooks;
-    int state = 2;
-    gui::hooks.storageState = [&state] { return state; };
-    gui::hooks.toggleLamp = [&state] { state = gui::STORAGE_READY; };
+    struct Box : gui::Blockingbox {
+        bool ProcessEvent(const events::Event& event) override {
+            if (event.code == key::Down) storage::SetState(storage::STATE_READY);
+            return Blockingbox::ProcessEvent(event);
+        }
+    };
+    storage::SetState(storage::STATE_PC);
     int left = -1;
     Stage::Run([&] {
-        send({{events::SOURCE_FLASH}});
-        press({key::Enter, key::Lamp, key::Enter});
-        gui::Blockingbox().DoModal();
+        Send({{events::SOURCE_FLASH}});
+        Press({key::Enter, key::Down, key::Enter});
+        Box().DoModal();
         left = events::eventsBuf.size();
     });
-    EXPECT_EQ(left, 1);
-    gui::hooks = hooks;
+    EXPECT_EQ(left, 2);
+    storage::SetState(storage::STATE_START);
 }
 
 }  // namespace

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "device/device.h"
 #include "graphic/canvas.h"
-#include "gui/hooks.h"
 #include "gui/window.h"
 
 namespace {
@@ -12,29 +12,27 @@ namespace desktop = gui::desktop;
 
 /// The instrument switches itself off when the battery is empty, so only a reading may say so.
 TEST(Desktop, KnowsAnEmptyBattery) {
-    const gui::Hooks hooks = gui::hooks;
+    constexpr uint16_t none = 0xFFFF, at8100mV = 62087, at6000mV = 45991, at5900mV = 45224;
+    const std::vector<device::BatteryValue> table = {{5.99, 0}, {8, 100}};
     const struct {
-        std::optional<gui::Battery> battery;
+        uint16_t battery;
+        std::vector<device::BatteryValue> table;
         bool empty;
-    } cases[] = {
-        {{}, false},
-        {gui::Battery{5.9, {}}, false},
-        {gui::Battery{6.0, 0}, false},
-        {gui::Battery{5.9, -1}, true},
-        {{}, true},
-        {gui::Battery{8.1, 100}, false},
-    };
+    } cases[] = {{none, table, false},    {at5900mV, {}, false}, {at6000mV, table, false},
+                 {at5900mV, table, true}, {none, table, true},   {at8100mV, table, false}};
     for (const auto& test : cases) {
-        gui::hooks.battery = [&test] { return test.battery; };
+        device::setBatteryValues(test.table);
+        device::SetBattery(test.battery);
         desktop::refreshBattery();
         EXPECT_EQ(desktop::isbatteryempty(), test.empty);
     }
-    gui::hooks = hooks;
+    device::setBatteryValues({});
+    device::SetBattery(none);
 }
 
 TEST(Desktop, GivesRowsToTheSecondStatusLine) {
     const int left = (240 - 234) / 2;
-    EXPECT_EQ(desktop::client(), (graphic::Region{left, 14, left + 233, 303}));
+    EXPECT_EQ(desktop::Client(), (graphic::Region{left, 14, left + 233, 303}));
     desktop::UseStatus2(true);
     EXPECT_EQ(desktop::statustop(), 14);
     EXPECT_EQ(desktop::clienttop(), 28);

@@ -4,10 +4,11 @@
 #include <gtest/gtest.h>
 
 #include "base/eqflags.h"
-#include "gui/hooks.h"
+#include "base/instrument.h"
 #include "gui/keys.h"
 #include "gui/messagebox.h"
 #include "gui/stage.h"
+#include "instrument/global.h"
 
 namespace {
 
@@ -80,9 +81,8 @@ private:
     CharArrayWrap m_name = {record.name, sizeof record.name};
 };
 
-TEST(Dialog, EntersValues) {
-    const gui::Hooks hooks = gui::hooks;
-    gui::hooks.frequencyFactor = [] { return 60.0; };
+TEST_F(Instrument, DialogEntersValues) {
+    instrument::SetGlobal({.freqUnit = kovra::Unit::RPM.id}, false);
     constexpr uint16_t two = key::Up, three = key::F4, zero = key::F2;
     const struct {
         int down;  // to the row
@@ -105,15 +105,15 @@ TEST(Dialog, EntersValues) {
     for (const auto& test : cases) {
         TestDialog dialog;
         Stage::Run([&] {
-            press(std::vector<uint16_t>(test.down, key::Down));
-            press(test.keys);
-            press({key::F3});
+            Press(std::vector<uint16_t>(test.down, key::Down));
+            Press(test.keys);
+            Press({key::F3});
             EXPECT_EQ(dialog.DoModal(), 1);
         });
         EXPECT_EQ(dialog.record.ToText(), test.record) << "row " << test.down;
         EXPECT_EQ(dialog.m_changed, test.changed) << "row " << test.down << ": " << test.record;
     }
-    gui::hooks = hooks;
+    instrument::SetGlobal({}, false);
 }
 
 TEST(Dialog, ReadsNumbers) {
@@ -151,7 +151,7 @@ TEST(Dialog, ReadsNumbers) {
 TEST(Dialog, SelectsTheFirstRowOfTheSameSetting) {
     TestDialog dialog;
     Stage::Run([&] {
-        press({key::Enter, key::Down, key::Enter, key::F1});
+        Press({key::Enter, key::Down, key::Enter, key::F1});
         EXPECT_EQ(dialog.DoModal(), 0);
     });
     EXPECT_EQ(dialog.record.mode, Mode::Slow);
@@ -159,7 +159,7 @@ TEST(Dialog, SelectsTheFirstRowOfTheSameSetting) {
 
     dialog.SetSel(6);
     Stage::Run([&] {
-        press({key::Enter, key::Up, key::F3});
+        Press({key::Enter, key::Up, key::F3});
         dialog.DoModal();
     });
     EXPECT_EQ(dialog.record.range, 4);
@@ -179,7 +179,7 @@ TEST(Dialog, ShowsMessagesWhileItBegins) {
         void DoSubmenu(const MenuItem&) override {}
     } dialog;
     Stage::Run([&] {
-        press({key::Enter});
+        Press({key::Enter});
         dialog.DoModal();
     });
     EXPECT_EQ(dialog.answer, 1);
@@ -193,7 +193,7 @@ TEST(Dialog, EditsSeveralRecordsAtOnce) {
     TestDialog dialog;
     dialog.m_eqFlags = &flags;
     Stage::Run([&] {
-        press({key::Down, key::Enter, key::Up, key::Enter, key::F3});
+        Press({key::Down, key::Enter, key::Up, key::Enter, key::F3});
         dialog.DoModal();
     });
     EXPECT_EQ(dialog.GetCount(), 2);
@@ -210,7 +210,7 @@ TEST(Dialog, ShowsOnly) {
     TestDialog dialog;
     dialog.m_readonly = true;
     Stage::Run([&] {
-        press({key::Enter, key::Down, key::Enter, key::Down, key::Enter, key::F3});
+        Press({key::Enter, key::Down, key::Enter, key::Down, key::Enter, key::F3});
         EXPECT_EQ(dialog.DoModal(), 1);
     });
     EXPECT_EQ(dialog.GetSel(), 1);

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "device/device.h"
 #include "files.h"
 #include "graphic/bmp.h"
 #include "graphic/fonts.h"
 #include "gui/animation.h"
-#include "gui/hooks.h"
 #include "gui/keys.h"
 #include "gui/stage.h"
 #include "gui/table.h"
@@ -98,48 +98,61 @@ TEST(Animation, ShowsItsFramesInTurn) {
     EXPECT_EQ(colors(empty), (std::vector{black, black, black}));
 }
 
+/// The thermometer shows the next of these with each tick. The board measures while the box is open.
+struct Thermometer : gui::Temperaturebox {
+    explicit Thermometer(std::vector<uint16_t> readings) : m_readings(std::move(readings)) {}
+    bool ProcessEvent(const events::Event& event) override {
+        EXPECT_FALSE(device::IsSleepEnabled());
+        if (event.source == events::SOURCE_TIMER_MAIN) {
+            device::SetTemp(0, m_readings.front());
+            m_readings.erase(m_readings.begin());
+        }
+        return Temperaturebox::ProcessEvent(event);
+    }
+    std::vector<uint16_t> m_readings;
+};
+
 TEST(Temperaturebox, KeepsWhatItShows) {
-    const gui::Hooks hooks = gui::hooks;
-    std::string switched;
-    gui::hooks.switchThermometer = [&switched](bool on) { switched += on ? "on " : "off "; };
+    constexpr uint16_t none = 0, busError = 0xE12C, at20 = 14658, at21 = 14708;  // 20.01 and 21.01 °C
     const struct {
-        std::vector<std::optional<float>> readings;
+        std::vector<uint16_t> readings;
         uint16_t key;
         int result;
         float temperature;
     } cases[] = {
-        {{20.0f, 21.5f}, key::F3, 1, 21.5f},
-        {{20.0f}, key::Thermometer, 1, 20.0f},
-        {{20.0f}, key::F1, 0, FLT_MAX},
-        {{}, key::F3, 1, FLT_MAX},
-        {{20.0f, std::nullopt}, key::F3, 1, FLT_MAX},
+        {{at20, at21}, key::F3, 1, 21.01f},    {{at20}, key::Thermometer, 1, 20.01f},
+        {{at20}, key::F1, 0, FLT_MAX},         {{}, key::F3, 1, FLT_MAX},
+        {{at20, none}, key::F3, 1, FLT_MAX},   {{at20, busError}, key::F3, 1, FLT_MAX},
+        {{at20, 0x8001}, key::F3, 1, FLT_MAX},
     };
     for (const auto& test : cases) {
-        auto reading = test.readings.begin();
-        gui::hooks.temperature = [&reading] { return *reading++; };
-        gui::Temperaturebox box;
+        Thermometer box(test.readings);
         Stage::Run([&] {
-            send(std::vector<events::Event>(test.readings.size(), {events::SOURCE_TIMER_MAIN}));
-            press({test.key});
+            Send(std::vector<events::Event>(test.readings.size(), {events::SOURCE_TIMER_MAIN}));
+            Press({test.key});
             EXPECT_EQ(box.DoModal(), test.result);
         });
-        EXPECT_EQ(box.m_temperature, test.temperature);
+        EXPECT_FLOAT_EQ(box.m_temperature, test.temperature);
+        EXPECT_TRUE(device::IsSleepEnabled());
     }
-    EXPECT_EQ(switched, "on off on off on off on off on off ");
+    device::SetTemp(0, 0);
+}
 
-    // Its key opens it once, also when another window lies above it.
-    switched.clear();
-    gui::hooks.temperature = [] {
-        gui::keydown(key::Thermometer);
-        return 20.0f;
+TEST(Temperaturebox, OpensOnce) {
+    struct UnderAnotherWindow : gui::Temperaturebox {
+        bool ProcessEvent(const events::Event& event) override {
+            if (event.source == events::SOURCE_TIMER_MAIN) gui::keydown(key::Thermometer);
+            return Temperaturebox::ProcessEvent(event);
+        }
     };
     Stage::Run([] {
-        send({{events::SOURCE_TIMER_MAIN}});
-        press({key::F3});
+        Send({{events::SOURCE_TIMER_MAIN}});
+        Press({key::F3});
+        EXPECT_EQ(UnderAnotherWindow().DoModal(), 1);
+        Press({key::F3});
         gui::keydown(key::Thermometer);
+        EXPECT_EQ(events::eventsBuf.size(), 1);
     });
-    EXPECT_EQ(switched, "on off ");
-    gui::hooks = hooks;
 }
 
 }  // namespace

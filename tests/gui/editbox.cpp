@@ -94,7 +94,7 @@ TEST(Editbox, ConfirmsOnlyATextThatIsThere) {
     } cases[] = {{{key::F3}, 0}, {{key::Up, key::F3}, 1}, {{key::Up, key::F1}, 0}};
     for (const auto& test : cases) {
         Stage::Run([&test] {
-            press(test.keys);
+            Press(test.keys);
             EXPECT_EQ(Editbox().DoModal(), test.result);
         });
     }

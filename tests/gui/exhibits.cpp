@@ -29,7 +29,7 @@ const Exhibit error("error", [] {
 
 const Exhibit longError("error_long", [] {
     const std::vector<std::string> lines(8, text::ModulsDescription.Recorder);
-    press({key::Down, key::Down});
+    Press({key::Down, key::Down});
     Messagebox::Show(color::err, Messagebox::CancelContinue, text::Common.Warning, &lines);
 });
 
@@ -67,7 +67,7 @@ const Exhibit switchOff("switch_off", [] { gui::desktop::poweroffscreen(); });
 
 const Exhibit blocking("blocking", [] { gui::Blockingbox().DoModal(); });
 
-void addMenu(gui::Menubox& menu) {
+void AddMenu(gui::Menubox& menu) {
     menu.Add(text::MenuMeas.NewMeasBasic, 1);
     menu.Add(text::MenuMeas.NewMeasAdvanced, 2);
     menu.Add(text::MenuMeas.CopyMeas, 3, false);
@@ -81,12 +81,12 @@ void addMenu(gui::Menubox& menu) {
 
 const Exhibit menu("menu", [] {
     gui::Menubox menu;
-    addMenu(menu);
-    press({key::Down, key::Down});
+    AddMenu(menu);
+    Press({key::Down, key::Down});
     menu.DoModal();
 });
 
-void addProjects(gui::Projectbox& projects, int count) {
+void AddProjects(gui::Projectbox& projects, int count) {
     const struct {
         const char* name;
         uint8_t flag;
@@ -109,7 +109,7 @@ const Exhibit projects("projects", [] {
     gui::desktop::UseStatus2(true);
     gui::desktop::setstatus2("/Paper mill/Machine 4");
     gui::Projectbox projects;
-    addProjects(projects, 6);
+    AddProjects(projects, 6);
     projects.SetSelIndex(1);
     projects.DoModal();
     gui::desktop::UseStatus2(false);
@@ -117,11 +117,11 @@ const Exhibit projects("projects", [] {
 
 const Exhibit scrolling("projects_menu", [] {
     gui::Projectbox projects;
-    addProjects(projects, 40);
+    AddProjects(projects, 40);
     projects.SetSelIndex(20);
     projects.BeginModeless();
     gui::Menubox menu;
-    addMenu(menu);
+    AddMenu(menu);
     menu.DoModal();
 });
 
@@ -177,7 +177,7 @@ const Exhibit name("edit_text", [] {
 const Exhibit typing("edit_typing", [] {
     gui::Editbox box;
     box.Set(text::Messages.EnterName, gui::Editbox::Text);
-    press({key::F4, key::Up, key::Down, key::Left, key::Left});
+    Press({key::F4, key::Up, key::Down, key::Left, key::Left});
     box.DoModal();
 });
 

@@ -1,7 +1,7 @@
 #include "base/paths.h"
+#include "device/device.h"
 #include "gui/dialog.h"
 #include "gui/gallery.h"
-#include "gui/hooks.h"
 #include "gui/keys.h"
 #include "gui/model/jsondialog.h"
 #include "gui/model/treebox.h"
@@ -22,7 +22,7 @@ public:
     static void Run(const std::vector<uint16_t>& keys, bool readonly = false) {
         Settings dialog;
         dialog.m_readonly = readonly;
-        press(keys);
+        Press(keys);
         dialog.DoModal();
     }
 
@@ -80,7 +80,7 @@ Json::Value alarms() {
     return list;
 }
 
-void editLimits(const std::vector<uint16_t>& keys) {
+void EditLimits(const std::vector<uint16_t>& keys) {
     Json::Value limits;
     limits["type"] = "user";
     limits["lim_vals"].append(4.5);
@@ -88,15 +88,15 @@ void editLimits(const std::vector<uint16_t>& keys) {
     for (const int id : {0, 1, 2})
         limits["alarm_ids"].append(id);
     kovra::Ex::LimitsSetup setup(limits, alarms(), kovra::DataCellTypeParam::def, nullptr);
-    press(keys);
+    Press(keys);
     gui::JsonDialog(setup, false).DoModal();
 }
 
-const Exhibit limits("limits", [] { editLimits({key::Down}); });
-const Exhibit limitKinds("limits_kinds", [] { editLimits({key::Enter}); });
-const Exhibit limitEntry("limits_entry", [] { editLimits({key::Up, key::Enter}); });
+const Exhibit limits("limits", [] { EditLimits({key::Down}); });
+const Exhibit limitKinds("limits_kinds", [] { EditLimits({key::Enter}); });
+const Exhibit limitEntry("limits_entry", [] { EditLimits({key::Up, key::Enter}); });
 const Exhibit limitError("limits_error", [] {
-    editLimits({key::Down, key::Down, key::Down, key::Enter, key::Enter, key::Tab, key::F3});
+    EditLimits({key::Down, key::Down, key::Down, key::Enter, key::Enter, key::Tab, key::F3});
 });
 
 const Exhibit tree("tree", [] {
@@ -117,15 +117,14 @@ const Exhibit tree("tree", [] {
     box.DoModal();
 });
 
-void measureTemperature(std::optional<float> temperature) {
-    const gui::Hooks hooks = gui::hooks;
-    gui::hooks.temperature = [temperature] { return temperature; };
-    send({{events::SOURCE_TIMER_MAIN}});
+void MeasureTemperature(uint16_t word) {
+    device::SetTemp(0, word);
+    Send({{events::SOURCE_TIMER_MAIN}});
     gui::Temperaturebox().DoModal();
-    gui::hooks = hooks;
+    device::SetTemp(0, 0);
 }
-const Exhibit temperature("temperature", [] { measureTemperature(61.27f); });
-const Exhibit noTemperature("temperature_none", [] { measureTemperature(std::nullopt); });
+const Exhibit temperature("temperature", [] { MeasureTemperature(16721); });  // 61.27 °C
+const Exhibit noTemperature("temperature_none", [] { MeasureTemperature(0); });
 
 const Exhibit picture("picture",
                       [] { gui::PictureBox(base::paths::picturedir + "/connected.png").DoModal(); });

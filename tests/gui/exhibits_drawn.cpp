@@ -27,7 +27,7 @@ public:
     Sheet(const graphic::Color& ground, Draw draw) : m_ground(ground), m_draw(std::move(draw)) {}
 
     void OnBegin() override {
-        const graphic::Region client = gui::desktop::client();
+        const graphic::Region client = gui::desktop::Client();
         CreateCanvas(client.x1, client.y1, client.Width(), client.Height(), true);
         graphic::Painter painter(GetCanvas());
         painter.SetColor(m_ground);
@@ -41,7 +41,7 @@ private:
     const Draw m_draw;
 };
 
-graphic::Region clientRegion() {
+graphic::Region ClientRegion() {
     return {0, 0, gui::desktop::clientwidth() - 1, gui::desktop::clientheight() - 1};
 }
 
@@ -69,13 +69,13 @@ const Exhibit info("table", [] {
 });
 
 /// Draws tables under one another, as the balancing screen does; the last one is selected.
-void drawTables(graphic::Painter& painter, std::vector<gui::TextTableWithCaption>& tables) {
+void DrawTables(graphic::Painter& painter, std::vector<gui::TextTableWithCaption>& tables) {
     for (gui::TextTableWithCaption& table : tables) {
         table.AddShrink(gui::TextTable::DecreaseFont, {0});
         table.AddShrink(gui::TextTable::DecreaseFont, {1});
     }
     gui::TextTable::AlignWidths(tables);
-    graphic::Region region = clientRegion();
+    graphic::Region region = ClientRegion();
     for (gui::TextTableWithCaption& table : tables) {
         table.DrawEx(painter, region);
         table.DrawCaption(painter);
@@ -98,7 +98,7 @@ const Exhibit tables("texttable", [] {
             tables[point].SetColorLastItem(&color::err);
             tables[point].Set(text::Common.Speed + " [RPM]", "1487");
         }
-        drawTables(painter, tables);
+        DrawTables(painter, tables);
     }).DoModal();
 });
 
@@ -112,7 +112,7 @@ const Exhibit result("texttable_result", [] {
         tables[0].Set(text::Balancer.Angle + " [°]", "+30.0");
         tables[0].Set(text::Balancer.InitUnbalance + " [g·m]", "4.6");
         tables[0].Set(text::Balancer.PermUnbalance + " [g·m]", "0.1");
-        drawTables(painter, tables);
+        DrawTables(painter, tables);
     }).DoModal();
 });
 
@@ -123,7 +123,7 @@ const Exhibit weight("polar", [] {
         constexpr int trial = 0;
         constexpr int angle = 130;
         const int h = fonts::getheight(0);
-        const graphic::Region all = clientRegion();
+        const graphic::Region all = ClientRegion();
         const int centreX = all.Width() / 2;
         const int centreY = 85 + (all.Height() - 85) / 2;
         const int r = (all.Height() - 85) / 2 - 2 * h;
@@ -173,7 +173,7 @@ const Exhibit icons("icons", [] {
             {"none", text::Moduls.Meter},        {"recorder", text::Moduls.Recorder},
             {"none", text::Moduls.Ultrasound},
         };
-        graphic::Splitter grid(clientRegion());
+        graphic::Splitter grid(ClientRegion());
         grid.Split(3, 3, 0, 0);
         for (int i = 0; i < 9; i++) {
             const std::string picture = base::paths::picturedir + "/icons/icon_" + moduls[i].first;

@@ -6,13 +6,14 @@
 #include <sstream>
 
 #include "base/paths.h"
+#include "device/device.h"
 #include "files.h"
 #include "graphic/bmp.h"
 #include "graphic/canvas.h"
 #include "gui/desktop.h"
-#include "gui/hooks.h"
 #include "gui/stage.h"
 #include "gui/symbols.h"
+#include "storage/storage.h"
 #include "text/stringmanager.h"
 
 namespace {
@@ -25,12 +26,12 @@ struct Entry {
     Exhibit::Show show;
 };
 
-std::vector<Entry>& exhibits() {
+std::vector<Entry>& Exhibits() {
     static std::vector<Entry> all;
     return all;
 }
 
-void takePicture(const std::string& name) {
+void TakePicture(const std::string& name) {
     graphic::Bmp bmp;
     EXPECT_TRUE(graphic::dump(graphic::canvas::getprimary(), bmp));
     if (galleryFolder.empty()) return;
@@ -39,7 +40,7 @@ void takePicture(const std::string& name) {
 }
 
 /// Makes all words half as long again. Formats and alphabets stay as they are.
-void lengthenTexts(const TempFolder& folder) {
+void LengthenTexts(const TempFolder& folder) {
     ASSERT_TRUE(text::_strmanager.Save(folder.Path("english").c_str()));
     std::ifstream english(folder.Path("english"));
     std::ofstream longer(folder.Path("longer"));
@@ -61,33 +62,35 @@ void lengthenTexts(const TempFolder& folder) {
 
 TEST(Gallery, Draws) {
     const TempFolder folder;
-    const gui::Hooks hooks = gui::hooks;
-    gui::hooks.battery = [] { return gui::Battery{7.4, 70}; };
-    gui::hooks.storageState = [] { return gui::STORAGE_READY; };
+    device::setBatteryValues({{0, 70}});
+    device::SetBattery(0x8000);
+    storage::SetState(storage::STATE_READY);
     base::paths::picturedir = std::filesystem::read_symlink("/proc/self/exe").parent_path() / PICTURES;
     base::paths::battery = base::paths::picturedir + "/battery";
     text::_strmanager.RegisterSections();
     gui::symbols::init(1);
 
     for (const bool longer : {false, true}) {
-        if (longer) lengthenTexts(folder);
+        if (longer) LengthenTexts(folder);
         for (const bool light : {false, true}) {
             light ? graphic::color::setWhite() : graphic::color::setBlack();
             ASSERT_TRUE(gui::desktop::init());
-            for (const Entry& entry : exhibits()) {
+            for (const Entry& entry : Exhibits()) {
                 const std::string name = entry.name + (light ? "_light" : "_dark") + (longer ? "_long" : "");
-                Stage::Run(entry.show, [&name] { takePicture(name); });
+                Stage::Run(entry.show, [&name] { TakePicture(name); });
             }
             gui::desktop::close();
         }
     }
     text::_strmanager.SetDefaults();
     graphic::color::setBlack();
-    gui::hooks = hooks;
+    device::setBatteryValues({});
+    device::SetBattery(0xFFFF);
+    storage::SetState(storage::STATE_START);
 }
 
 }  // namespace
 
 Exhibit::Exhibit(std::string name, Show show) {
-    exhibits().push_back({std::move(name), std::move(show)});
+    Exhibits().push_back({std::move(name), std::move(show)});
 }

@@ -9,7 +9,7 @@ struct Exhibit {
     using Show = std::function<void()>;
 
     /// `show` runs a window over a screen. The picture is taken when it has got the keys of
-    /// press().
+    /// Press().
     Exhibit(std::string name, Show show);
 };
 

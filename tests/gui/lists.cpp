@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "events/loop.h"
 #include "graphic/canvas.h"
-#include "gui/hooks.h"
 #include "gui/keys.h"
 #include "gui/menubox.h"
 #include "gui/projectbox.h"
@@ -12,7 +12,7 @@ namespace {
 namespace key = gui::key;
 
 /// Rows are enabled where the text has a letter, disabled at a "-".
-void fill(gui::Menubox& menu, const std::string& rows) {
+void Fill(gui::Menubox& menu, const std::string& rows) {
     for (const char row : rows)
         menu.Add(std::string(1, row), row, row != '-');
 }
@@ -39,9 +39,9 @@ TEST(Listbox, MovesAndChooses) {
     };
     for (const auto& test : cases) {
         gui::Menubox menu;
-        fill(menu, test.rows);
+        Fill(menu, test.rows);
         Stage::Run([&] {
-            press(test.keys);
+            Press(test.keys);
             EXPECT_EQ(menu.DoModal(), test.result) << test.rows;
         });
         EXPECT_EQ(menu.GetSel(), test.selected) << test.rows;
@@ -49,16 +49,13 @@ TEST(Listbox, MovesAndChooses) {
 }
 
 /// A screen goes on with the keys that its list leaves.
-TEST(Listbox, LeavesKeysToItsScreen) {
-    const gui::Hooks hooks = gui::hooks;
-    int toggled = 0;
-    gui::hooks.toggleLamp = [&toggled] { toggled++; };
+TEST_F(Loop, ListboxLeavesKeysToItsScreen) {
     gui::Menubox list;
-    fill(list, "abc");
+    Fill(list, "abc");
     list.BeginModeless();
     std::vector<uint16_t> left;
     Stage::Run([&] {
-        press({key::F1});  // closes the thermometer
+        Press({key::F1});  // closes the thermometer
         for (const uint16_t code : {key::F1, key::F2, key::F3, key::F4, key::Lamp, key::Thermometer, key::Tab,
                                     key::Enter, key::Up, key::Left, key::Right, key::Down}) {
             if (!list.Event({.source = events::SOURCE_KEYBOARD, .code = code, .value = 1}))
@@ -66,9 +63,9 @@ TEST(Listbox, LeavesKeysToItsScreen) {
         }
     });
     EXPECT_EQ(left, (std::vector{key::F1, key::F2, key::F3, key::Enter, key::Left, key::Right}));
-    EXPECT_EQ(toggled, 1);
+    EXPECT_TRUE(events::isLight());
     EXPECT_FALSE(list.Event({.source = events::SOURCE_KEYBOARD, .code = key::Down, .value = 0}));
-    gui::hooks = hooks;
+    events::Light();
 }
 
 TEST(Listbox, IsGreyUnderAnotherWindow) {
@@ -81,7 +78,7 @@ TEST(Listbox, IsGreyUnderAnotherWindow) {
     list.Add("project", 0, false);
     EXPECT_EQ(ground(), 0xFFFFFF);
     gui::Menubox menu;
-    fill(menu, "abc");
+    Fill(menu, "abc");
     Stage::Run(
         [&] {
             list.EndModeless();

@@ -8,5 +8,5 @@ int main(int argc, char** argv) {
         galleryFolder = argv[2];
         GTEST_FLAG_SET(filter, "Gallery.*");
     }
-    return runTestsWithDisplay(argc, argv);
+    return RunTestsWithDisplay(argc, argv);
 }

@@ -74,7 +74,7 @@ TEST(JsonDialog, EditsTheSetup) {
         Limits limits(test.before);
         gui::JsonDialog dialog(limits, false);
         Stage::Run([&] {
-            press(test.keys);
+            Press(test.keys);
             dialog.DoModal();
         });
         EXPECT_EQ(limits.value["kind"], test.kind);
@@ -119,14 +119,14 @@ TEST(ParamDialog, EditsACopy) {
         throw std::runtime_error("failed");
     });
     Stage::Run([&] {
-        press({key::Enter, key::Down, key::Enter});                      // 3 after the present 2
-        press({key::Down, key::Enter, key::Enter, key::Left, key::F3});  // 4 typed, 7 is no choice
-        press({key::Enter, key::Enter, key::Left, key::Left, key::F3});  // 44 is refused
-        press({key::F3});
+        Press({key::Enter, key::Down, key::Enter});                      // 3 after the present 2
+        Press({key::Down, key::Enter, key::Enter, key::Left, key::F3});  // 4 typed, 7 is no choice
+        Press({key::Enter, key::Enter, key::Left, key::Left, key::F3});  // 44 is refused
+        Press({key::F3});
         EXPECT_EQ(dialog.DoModal(), 1);
     });
     Stage::Run([&] {
-        press({key::Down, key::Enter});
+        Press({key::Down, key::Enter});
         dialog.DoModal();
     });
     const auto& edited = dynamic_cast<const Numbers&>(dialog.Get());

@@ -25,7 +25,7 @@ public:
     }
 
     void OnBegin() override {
-        const graphic::Region client = gui::desktop::client();
+        const graphic::Region client = gui::desktop::Client();
         CreateCanvas(client.x1, client.y1, client.Width(), client.Height(), true);
         OnRefresh();
     }
@@ -55,12 +55,12 @@ private:
 };
 
 /// The next window gets these events.
-inline void send(const std::vector<events::Event>& script) {
+inline void Send(const std::vector<events::Event>& script) {
     events::eventsBuf.insert(events::eventsBuf.end() - 1, script.begin(), script.end());
 }
 
 /// The next window gets these keys, each pressed once.
-inline void press(const std::vector<uint16_t>& codes) {
+inline void Press(const std::vector<uint16_t>& codes) {
     for (const uint16_t code : codes)
-        send({{.source = events::SOURCE_KEYBOARD, .code = code, .value = 1}});
+        Send({{.source = events::SOURCE_KEYBOARD, .code = code, .value = 1}});
 }

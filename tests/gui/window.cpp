@@ -3,11 +3,12 @@
 #include <gtest/gtest.h>
 #include <stdexcept>
 
+#include "device/device.h"
+#include "device/link.h"
 #include "events/gpio.h"
 #include "events/loop.h"
 #include "graphic/canvas.h"
 #include "gui/desktop.h"
-#include "gui/hooks.h"
 #include "gui/keys.h"
 #include "gui/stage.h"
 
@@ -43,7 +44,7 @@ private:
     const Process m_process;
 };
 
-bool takeKeys(Witness&, const events::Event& event) {
+bool TakeKeys(Witness&, const events::Event& event) {
     return event.source == events::SOURCE_KEYBOARD;
 }
 
@@ -62,7 +63,7 @@ TEST(Window, OffersEventsFromTheTopDown) {
         return true;
     });
     Stage::Run([&] {
-        send({{SOURCE_FLASH},
+        Send({{SOURCE_FLASH},
               {events::SOURCE_OTHER},
               {SOURCE_TIMER_MAIN},
               {SOURCE_BATTERY},
@@ -84,7 +85,7 @@ TEST(Window, EndsAloneWhenSomethingThrows) {
             self.Quit(5);
             return true;
         });
-        send({{SOURCE_FLASH}, {SOURCE_BATTERY}});
+        Send({{SOURCE_FLASH}, {SOURCE_BATTERY}});
         results[1] = lower.DoModal();
     });
     EXPECT_EQ(results[0], 0);
@@ -103,7 +104,7 @@ TEST(Window, PowerOffEndsAllLoops) {
                          }).DoModal();
             return true;
         });
-        send({{SOURCE_FLASH}, {SOURCE_FLASH}});
+        Send({{SOURCE_FLASH}, {SOURCE_FLASH}});
         results[1] = lower.DoModal();
     });
     EXPECT_EQ(results[0], 0);
@@ -113,7 +114,7 @@ TEST(Window, PowerOffEndsAllLoops) {
 }
 
 /// The colour in the middle of the screen.
-uint32_t shown() {
+uint32_t Shown() {
     return graphic::Filter(graphic::canvas::getprimary()).GetColor(120, 160);
 }
 
@@ -136,35 +137,35 @@ TEST(Window, ComposesTheStackAndFreezes) {
     Sheet red({255, 0, 0});
     red.BeginModeless();
     gui::Window::ToScreen();
-    EXPECT_EQ(shown(), 0xFF0000);
+    EXPECT_EQ(Shown(), 0xFF0000);
     {
         Sheet green({0, 255, 0});
         green.BeginModeless();
         gui::Window::ToScreen();
-        EXPECT_EQ(shown(), 0x00FF00);
+        EXPECT_EQ(Shown(), 0x00FF00);
         green.SetVisible(false);
         gui::Window::ToScreen();
-        EXPECT_EQ(shown(), 0xFF0000);
+        EXPECT_EQ(Shown(), 0xFF0000);
     }
     gui::Window::Freeze();
     gui::Window::Freeze();
     red.EndModeless();
     gui::Window::Unfreeze();
     gui::Window::ToScreen();
-    EXPECT_EQ(shown(), 0xFF0000);
+    EXPECT_EQ(Shown(), 0xFF0000);
     Sheet blue({0, 0, 255});
     blue.BeginModeless();  // such as the progress box of the job meanwhile
     gui::Window::ToScreen();
-    EXPECT_EQ(shown(), 0x0000FF);
+    EXPECT_EQ(Shown(), 0x0000FF);
     blue.EndModeless();
     gui::Window::Unfreeze();
     gui::Window::ToScreen();
-    EXPECT_EQ(shown(), 0x000000);
+    EXPECT_EQ(Shown(), 0x000000);
 }
 
 TEST(Window, RefreshesWindowsThatAreStillThere) {
     calls.clear();
-    auto list = std::make_unique<Witness>("list", takeKeys);
+    auto list = std::make_unique<Witness>("list", TakeKeys);
     struct Screen : gui::Window {
         explicit Screen(std::unique_ptr<Witness>& list) : m_list(list) {}
         void OnRefresh() override { m_list = nullptr; }
@@ -177,10 +178,9 @@ TEST(Window, RefreshesWindowsThatAreStillThere) {
 }
 
 /// With the lamp on, F4 calls the stroboscope, unless the board or the window has other use for it.
-TEST_F(Loop, LampTurnsF4IntoTheStroboscope) {
+TEST_F(Link, LampTurnsF4IntoTheStroboscope) {
     events::Light();
     ASSERT_TRUE(events::isLight());
-    const gui::Hooks hooks = gui::hooks;
 
     class Typing : public Witness {
     public:
@@ -190,10 +190,10 @@ TEST_F(Loop, LampTurnsF4IntoTheStroboscope) {
         bool held, owns;
         events::Sources source;
     } cases[] = {{false, false, events::SOURCE_CALL_STROBO},
-                 {true, false, events::SOURCE_KEYBOARD},
-                 {false, true, events::SOURCE_KEYBOARD}};
+                 {false, true, events::SOURCE_KEYBOARD},
+                 {true, false, events::SOURCE_KEYBOARD}};
     for (const auto& [held, owns, source] : cases) {
-        gui::hooks.isBoardHeld = [held = held] { return held; };
+        if (held) device::CaptureBoard();
         events::Sources got = events::SOURCE_OTHER;
         Typing window(
             [&got](Witness& self, const events::Event& event) {
@@ -208,7 +208,7 @@ TEST_F(Loop, LampTurnsF4IntoTheStroboscope) {
         EXPECT_EQ(got, source);
     }
     events::Light();
-    gui::hooks = hooks;
+    device::ReleaseBoard();
 }
 
 }  // namespace

@@ -30,7 +30,7 @@ void type(SDL_Keycode key, uint32_t kind) {
 TEST(Window, IsKeypadCableAndSwitch) {
     setenv("SDL_VIDEODRIVER", "dummy", 1);
     const TempFolder lines;
-    events::pc::useGpioFolder(lines.Path());
+    events::pc::UseGpioFolder(lines.Path());
     events::pc::Keypad keypad;
     events::pc::Cable cable;
     events::openKeypad = [&] { return keypad.Open(); };

@@ -35,7 +35,7 @@ TEST(TestFlash, TellsHowItWent) {
             gui::desktop::init();
             uint32_t shown = 0;
             const auto show = [key] {
-                press({key});
+                Press({key});
                 screen::TestFlash().DoModal();
             };
             Stage::Run(show,

@@ -36,7 +36,7 @@ TEST(Info, AsksForCode) {
             gui::desktop::init();
             bool isAsking = false;
             const auto show = [&keys] {
-                press(keys);
+                Press(keys);
                 screen::Info().DoModal();
             };
             Stage::Run(show, [&isAsking] {

@@ -28,7 +28,7 @@ TEST(ItemNotes, KeepWhatTheUserConfirms) {
     };
     for (const auto& step : cases) {
         const std::string file = folder.Read("notices/1.txt");
-        const bool changed = screen::editNotes(place, [&](Notes& notes) {
+        const bool changed = screen::EditNotes(place, [&](Notes& notes) {
             EXPECT_EQ(notes, step.before);
             notes = step.after;
             return step.confirmed;
@@ -47,7 +47,7 @@ TEST(ItemNotes, KeepFileThatCannotBeRead) {
         const int shown = WithDisplay([&] {
             events::eventsBuf = {{.source = events::SOURCE_KEYBOARD, .code = answer, .value = 1}};
             bool isShown = false;
-            screen::editNotes(place, [&](Notes&) { return isShown = true; });
+            screen::EditNotes(place, [&](Notes&) { return isShown = true; });
             return isShown;
         });
         EXPECT_EQ(shown, answer == gui::key::F3);

@@ -23,7 +23,7 @@ protected:
 };
 
 /// The module whose icon is selected, or -1.
-int selectedIcon(const Session& session) {
+int SelectedIcon(const Session& session) {
     constexpr uint32_t selected = 0x0078D7;
     for (int i = 0; i < 9; i++) {
         const int left = 3 + i % 3 * 78;
@@ -34,16 +34,16 @@ int selectedIcon(const Session& session) {
     return -1;
 }
 
-bool selects(const Session& session, int icon) {
-    return Session::Await([&] { return selectedIcon(session) == icon; });
+bool Selects(const Session& session, int icon) {
+    return Session::Await([&] { return SelectedIcon(session) == icon; });
 }
 
 /// Whether the picture of a connected PC is over the menu: there is nothing in the place of the upper icons.
-bool showsPc(const Session& session) {
+bool ShowsPc(const Session& session) {
     return Session::Await([&] { return session.Pixel(120, 60) == 0; });
 }
 
-int switchOff(Session& session) {
+int SwitchOff(Session& session) {
     session.Press({key::F3});
     EXPECT_TRUE(session.ShowsBox(Session::question));
     session.Press({key::F1});
@@ -57,8 +57,8 @@ TEST_F(Program, StartsAndEnds) {
     }
     {
         Session session(device);
-        EXPECT_TRUE(selects(session, 0));
-        EXPECT_EQ(switchOff(session), 0);
+        EXPECT_TRUE(Selects(session, 0));
+        EXPECT_EQ(SwitchOff(session), 0);
         EXPECT_TRUE(session.Logs("POWEROFF - REQUEST"));
         EXPECT_TRUE(session.Logs("Log end"));
         EXPECT_FALSE(std::filesystem::exists(device.folder.Path("mounted")));
@@ -66,7 +66,7 @@ TEST_F(Program, StartsAndEnds) {
     }
     std::filesystem::remove(device.folder.Path("bin/pictures"));  // it can do without them
     Session session(device);
-    EXPECT_EQ(switchOff(session), 0);
+    EXPECT_EQ(SwitchOff(session), 0);
 }
 
 TEST_F(Program, EndsWhenItCannotStart) {
@@ -89,7 +89,7 @@ TEST_F(Program, TellsThatItsBatteryIsEmpty) {
         return pixels;
     };
     Session full(device);
-    EXPECT_EQ(switchOff(full), 0);
+    EXPECT_EQ(SwitchOff(full), 0);
     Session empty(device, [] { dynamic_cast<device::SimBoard&>(*device::bridge).Set({.battery = 6.1}); });
     EXPECT_EQ(empty.End(), 0);
     EXPECT_TRUE(empty.Logs("POWER OFF - BATTERY EMPTY"));
@@ -100,7 +100,7 @@ TEST_F(Program, TellsThatItsBatteryIsEmpty) {
 TEST_F(Program, SelectsIconsByArrows) {
     {
         Session session(device);
-        ASSERT_TRUE(selects(session, 0));
+        ASSERT_TRUE(Selects(session, 0));
         constexpr struct {
             uint16_t key;
             int icon;
@@ -108,7 +108,7 @@ TEST_F(Program, SelectsIconsByArrows) {
                      {key::Down, 4}, {key::Down, 7}, {key::Down, 2}, {key::Up, 7},    {key::Up, 4}};
         for (const auto& [key, icon] : steps) {
             session.Press({key});
-            EXPECT_TRUE(selects(session, icon)) << "key " << key;
+            EXPECT_TRUE(Selects(session, icon)) << "key " << key;
         }
     }
     device.folder.Write(
@@ -119,7 +119,7 @@ TEST_F(Program, SelectsIconsByArrows) {
         ASSERT_TRUE(session.Logs("ultrasound not hidden"));
         for (const int icon : {1, 0}) {  // two icons are left, in one row
             session.Press({key::Down});
-            EXPECT_TRUE(selects(session, icon));
+            EXPECT_TRUE(Selects(session, icon));
         }
     }
     device.folder.Write(
@@ -129,7 +129,7 @@ TEST_F(Program, SelectsIconsByArrows) {
     Session session(device);
     ASSERT_TRUE(session.Logs("ultrasound hidden"));
     session.Press({key::Up, key::Down, key::Left, key::Right, key::Enter});
-    EXPECT_EQ(switchOff(session), 0);
+    EXPECT_EQ(SwitchOff(session), 0);
 }
 
 TEST_F(Program, AsksOnceWhetherToSwitchOff) {
@@ -145,8 +145,8 @@ TEST_F(Program, AsksOnceWhetherToSwitchOff) {
     EXPECT_TRUE(session.Logs("StorageThread flash state 2"));
     session.Press({key::F3});
     EXPECT_TRUE(session.ShowsBox(Session::question, false));
-    EXPECT_TRUE(showsPc(session));  // which had to wait for the answer
-    EXPECT_EQ(switchOff(session), 0);
+    EXPECT_TRUE(ShowsPc(session));  // which had to wait for the answer
+    EXPECT_EQ(SwitchOff(session), 0);
 }
 
 TEST_F(Program, SavesScreenshotsAndLogs) {
@@ -161,7 +161,7 @@ TEST_F(Program, SavesScreenshotsAndLogs) {
     session.Press({key::F2, key::Up, key::Up, key::Enter});
     EXPECT_TRUE(session.Logs("Exporting logs"));
     EXPECT_TRUE(Session::Await([&] { return size("disk/rxb/log/rxb.cfg") == size("data/rxb.cfg"); }));
-    EXPECT_EQ(switchOff(session), 0);
+    EXPECT_EQ(SwitchOff(session), 0);
 }
 
 // Archives come with whatever names their makers like.
@@ -213,14 +213,14 @@ TEST_F(Program, RemembersItsSettings) {
         EXPECT_TRUE(session.Logs("DeviceThread setup"));
 
         session.Plug(true);
-        EXPECT_TRUE(showsPc(session));
+        EXPECT_TRUE(ShowsPc(session));
         session.Plug(false);
-        EXPECT_TRUE(selects(session, 0));
-        EXPECT_EQ(switchOff(session), 0);
+        EXPECT_TRUE(Selects(session, 0));
+        EXPECT_EQ(SwitchOff(session), 0);
     }
     Session session(device);
     EXPECT_TRUE(session.Logs("deu.txt loading"));
-    EXPECT_EQ(switchOff(session), 0);
+    EXPECT_EQ(SwitchOff(session), 0);
     const std::string settings = device.folder.Read("data/rxb.cfg");  // each start writes what it has read
     EXPECT_NE(settings.find("\nlanguage=deu\n"), std::string::npos);
     EXPECT_NE(settings.find("\nunits=1\n"), std::string::npos);
@@ -233,13 +233,13 @@ TEST_F(Program, KeepsItsDiskWhileAScreenIsOpen) {
     Session session(device);
     ASSERT_TRUE(session.Logs("StorageThread flash state 1"));
     session.Press({key::F1});
-    EXPECT_TRUE(selects(session, -1));
+    EXPECT_TRUE(Selects(session, -1));
     session.Plug(true);
     EXPECT_TRUE(session.Logs("usb pluged but locked"));
     session.Press({key::F1});
     EXPECT_TRUE(session.Logs("StorageThread flash state 2"));
     EXPECT_TRUE(session.Logs("StorageThread blocked"));
-    EXPECT_EQ(switchOff(session), 0);
+    EXPECT_EQ(SwitchOff(session), 0);
 }
 
 TEST_F(Program, MountsItsDiskAgain) {
@@ -253,7 +253,7 @@ TEST_F(Program, GivesUpWithoutADisk) {
     Session session(device, [] { storage::paths = {"/nowhere"}; });
     session.Press({key::F2, key::Up, key::Enter});
     EXPECT_TRUE(session.Logs("Logs not exported"));
-    EXPECT_EQ(switchOff(session), 0);
+    EXPECT_EQ(SwitchOff(session), 0);
 }
 
 TEST_F(Program, AsksForADiskThatAPcHas) {
@@ -264,7 +264,7 @@ TEST_F(Program, AsksForADiskThatAPcHas) {
             events::eventsBuf = {{events::SOURCE_SCREENSHOT}};
         });
         ASSERT_TRUE(session.Logs("init complete"));
-        ASSERT_TRUE(showsPc(session));
+        ASSERT_TRUE(ShowsPc(session));
         session.Plug(false);
         ASSERT_TRUE(session.ShowsBox(Session::error));  // which was below
         ASSERT_TRUE(session.Logs("StorageThread flash state 1"));
@@ -296,7 +296,7 @@ TEST_F(Program, WarnsOnceOfAFullDisk) {
         EXPECT_TRUE(session.Logs("StorageThread flash state 2"));
         session.Plug(false);
         EXPECT_TRUE(session.Logs("StorageThread flash state 1"));
-        EXPECT_EQ(switchOff(session), 0);
+        EXPECT_EQ(SwitchOff(session), 0);
         EXPECT_EQ(device.Log().rfind("% used"), told);
     }
 }

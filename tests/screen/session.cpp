@@ -25,11 +25,11 @@ namespace {
 constexpr int width = 240;
 constexpr int height = 320;
 
-void useDisplayInMemory() {
+void UseDisplayInMemory() {
     setenv("DFBARGS", "system=dummy,mode=240x320,quiet,no-sighandler", 1);
 }
 
-[[noreturn]] void exitWith(int code) {
+[[noreturn]] void ExitWith(int code) {
     std::fflush(nullptr);
     _exit(code);
 }
@@ -89,7 +89,7 @@ Session::Session(const Device& device, const std::function<void()>& prepare)
     if (m_child != 0) return;
 
     dup2(open(device.folder.Path("output").c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600), STDOUT_FILENO);
-    useDisplayInMemory();
+    UseDisplayInMemory();
     graphic::canvas::onFlip = [this](graphic::Surface* shown) { m_frame->Take(shown); };
     screen::startPause = screen::endPause = {};
     storage::second = 10;
@@ -99,7 +99,7 @@ Session::Session(const Device& device, const std::function<void()>& prepare)
 #ifdef __SANITIZE_ADDRESS__
     __lsan_do_leak_check();
 #endif
-    exitWith(0);
+    ExitWith(0);
 }
 
 Session::~Session() {
@@ -161,11 +161,11 @@ int Session::End() {
 int WithDisplay(const std::function<int()>& test) {
     const pid_t child = fork();
     if (child == 0) {
-        useDisplayInMemory();
+        UseDisplayInMemory();
         base::paths::fontsdir = SHIPPED "/fonts";
         const bool started =
             graphic::start(0, nullptr) && graphic::canvas::createprimary() && graphic::fonts::init();
-        exitWith(started ? test() : 255);
+        ExitWith(started ? test() : 255);
     }
     int status = 0;
     waitpid(child, &status, 0);

@@ -14,9 +14,9 @@
 #include "base/instrument.h"
 #include "events/events.h"
 #include "events/gpio.h"
-#include "events/keyboard.h"
 #include "events/pc.h"
 #include "host/pc.h"
+#include "instrument/hardware.h"
 #include "storage/test.h"
 
 namespace {
@@ -52,13 +52,16 @@ class Storage : public Instrument {
 protected:
     Storage() {
         folder.Write("flash.disk/file", "");
-        storage::paths = {folder.Path("no disk"), folder.Path("flash.disk")};
-        storage::pathmnt = folder.Path("flash");
-        storage::pathdata = folder.Path("flash/rxb");
-        storage::second = 2;
-        host::current = &machine;
-        events::pc::useGpioFolder(folder.Path("gpio"));
-        events::openKeypad = [this] { return keypad.Open(); };
+        events::pc::UseGpioFolder(folder.Path("gpio"));
+        instrument::Hardware{
+            .host = &machine,
+            .openKeypad = [this] { return keypad.Open(); },
+            .disk = {folder.Path("no disk"), folder.Path("flash.disk")},
+            .mounted = folder.Path("flash"),
+            .data = folder.Path("flash/rxb"),
+            .diskSecond = 2,
+        }
+            .Use();
         EXPECT_TRUE(events::start());
     }
     ~Storage() override {
@@ -66,7 +69,7 @@ protected:
         storage::Unlock();
         storage::Disable(false);
         events::stop();
-        host::current = machineBefore;
+        real.Use();
     }
 
     /// The states that the thread goes through until it sleeps again: "0 4 1".
@@ -101,7 +104,7 @@ protected:
     bool HasPcTheDisk() const { return folder.Read("gpio/gpio52/value")[0] == '0'; }
 
     Machine machine;
-    host::Host* const machineBefore = host::current;
+    const instrument::Hardware real;
     events::pc::Keypad keypad;
     events::pc::Cable cable;
 };

@@ -61,7 +61,7 @@ void run(const std::function<void()>& function) {
     try {
         function();
     } catch (...) {
-        Messagebox::Show(graphic::color::err, Messagebox::Ok, base::caughtText());
+        Messagebox::Show(graphic::color::err, Messagebox::Ok, base::CaughtText());
     }
 }
 

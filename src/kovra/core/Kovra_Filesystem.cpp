@@ -145,7 +145,7 @@ bool is_path_directory(const std::string& path) {
     return S_ISDIR(ModeOf(path));
 }
 
-bool is_path_link(const std::string& path) {
+bool IsPathLink(const std::string& path) {
     return S_ISLNK(OwnModeOf(path));
 }
 
@@ -165,7 +165,7 @@ bool space(Error* error, const std::string& path, uint64_t& free) {
     return true;
 }
 
-void tell_done(ILongProcessListener* listener, uint64_t size) {
+void TellDone(ILongProcessListener* listener, uint64_t size) {
     if (!listener) return;
     listener->m_currentFile = 0;
     listener->m_done += size;
@@ -183,7 +183,7 @@ bool copy_file(Error* error, const std::string& from, const std::string& to, boo
 
     if (CopyBytes(source, target, listener) && target.Close()) return true;
 
-    discard_file(to);
+    DiscardFile(to);
     return IsCancelled(listener) || Fail(error, "copy_file", MsgFromAndTo(from, to));
 }
 
@@ -195,7 +195,7 @@ bool delete_file(Error* error, const std::string& path) {
     return unlink(path.c_str()) == 0 || Fail(error, "delete_file", path);
 }
 
-void discard_file(const std::string& path) {
+void DiscardFile(const std::string& path) {
     const int number = errno;
     if (is_path_file(path)) delete_file(nullptr, path);
     errno = number;
@@ -225,7 +225,7 @@ bool copy_dir(Error* error, const std::string& from, const std::string& to, bool
             if (!copy_dir(error, entry.ItemPath(), target, true, listener)) return false;
         } else if (entry.IsItemFile()) {
             if (!copy_file(error, entry.ItemPath(), target, true, listener)) return false;
-            tell_done(listener, file_size(target));
+            TellDone(listener, file_size(target));
         }
     }
     return !entry.IsError() || Fail(error, "copy_dir", MsgFromAndTo(from, to));
@@ -242,7 +242,7 @@ bool clear_dir(Error* error, const std::string& dir, const std::string& keep,
         } else if (entry.IsItemFile() || entry.IsItemLink()) {
             const uint64_t size = entry.IsItemFile() ? file_size(entry.ItemPath()) : 0;
             if (!delete_file(error, entry.ItemPath())) return false;
-            tell_done(listener, size);
+            TellDone(listener, size);
         }
     }
     return !entry.IsError() || Fail(error, "clear_dir", dir);
@@ -253,7 +253,7 @@ bool clear_dir(Error* error, const std::string& dir, ILongProcessListener* liste
 }
 
 bool delete_dir(Error* error, const std::string& dir, ILongProcessListener* listener) {
-    if (is_path_link(dir)) return delete_file(error, dir);
+    if (IsPathLink(dir)) return delete_file(error, dir);
     if (!clear_dir(error, dir, listener)) return false;
     return rmdir(dir.c_str()) == 0 || Fail(error, "delete_dir", dir);
 }

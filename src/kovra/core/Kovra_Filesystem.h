@@ -61,7 +61,7 @@ void append_path(std::string& out, const std::string& a, const std::string& b); 
 bool exists_path(const std::string& path);
 bool is_path_file(const std::string& path);
 bool is_path_directory(const std::string& path);
-bool is_path_link(const std::string& path);
+bool IsPathLink(const std::string& path);
 bool is_dir_empty(const std::string& dir);    // also when it is missing or cannot be opened
 uint64_t file_size(const std::string& path);  // 0 for anything but a file
 bool space(Error* error, const std::string& path, uint64_t& free);  // bytes free for data where the path lies
@@ -74,10 +74,10 @@ bool move_file(Error* error, const std::string& from, const std::string& to);
 bool delete_file(Error* error, const std::string& path);
 
 /// Deletes what a failed operation left of a file; errno stays that of the failure. A device stays too.
-void discard_file(const std::string& path);
+void DiscardFile(const std::string& path);
 
 /// Tells a listener, if there is one, that a file of this size is finished.
-void tell_done(ILongProcessListener* listener, uint64_t size);
+void TellDone(ILongProcessListener* listener, uint64_t size);
 
 bool create_dir(Error* error, const std::string& dir);
 bool create_dir_inoexist(Error* error, const std::string& dir);

@@ -39,7 +39,7 @@ Ret WriteWholeFile(const std::string& path, const FileWriter& write) {
     const bool written = write(out) && out.Error() == Ret::NoError;
     if (written && out.Close() && IsOnDevice(path)) return Ret::NoError;
 
-    discard_file(path);
+    DiscardFile(path);
     return out.Error() == Ret::NoError ? Ret::Write : out.Error();
 }
 
@@ -48,7 +48,7 @@ Ret ReplaceFile(const std::string& path, const FileWriter& write) {
     const Ret ret = WriteWholeFile(temporary, write);
     if (ret != Ret::NoError || move_file(nullptr, temporary, path)) return ret;
 
-    discard_file(temporary);
+    DiscardFile(temporary);
     return Ret::Write;
 }
 
@@ -65,7 +65,7 @@ Ret RewriteFile(const std::string& source, const std::string& target, ILongProce
     if (ret != Ret::NoError) return ret;
     if (IsOnDevice(temporary) && move_file(nullptr, temporary, target)) return Ret::NoError;
 
-    discard_file(temporary);
+    DiscardFile(temporary);
     return Ret::Write;
 }
 
@@ -256,7 +256,7 @@ Ret ValidateDir(const std::string& dir) {
 Ret CopyFile(const std::string& source, const std::string& target, ILongProcessListener* listener,
              Error* error) {
     if (!copy_file(error, source, target, true, listener)) return LastError(Ret::Write);
-    tell_done(listener, file_size(target));
+    TellDone(listener, file_size(target));
     return Ret::NoError;
 }
 
@@ -268,7 +268,7 @@ Ret CopyFileSafe(const std::string& source, const std::string& target, ILongProc
 Ret DelFile(const std::string& path, ILongProcessListener* listener) {
     const uint64_t size = file_size(path);
     if (!delete_file(nullptr, path)) return Ret::Write;
-    tell_done(listener, size);
+    TellDone(listener, size);
     return Ret::NoError;
 }
 
@@ -290,7 +290,7 @@ Ret DelFileSafe(const std::string& path, ILongProcessListener* listener) {
 
 Ret DelDirSafe(const std::string& dir, ILongProcessListener* listener) {
     if (!exists_path(dir)) return Ret::NoError;
-    if (is_path_link(dir)) return DelDir(dir, listener);
+    if (IsPathLink(dir)) return DelDir(dir, listener);
     // A full disk may have no room for the mark; deleting is what makes room.
     const Ret ret = CreateFlagFile(dir, FLAG_ERROR);
     if (ret != Ret::NoError && errno != ENOSPC) return ret;

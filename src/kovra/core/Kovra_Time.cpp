@@ -164,7 +164,7 @@ int settime(const tm& time) {
     return setSystemClock({.tv_sec = timegm(&calendar), .tv_usec = 0});
 }
 
-int setProgramClock(const timeval& time) {
+int SetProgramClock(const timeval& time) {
     programClockAhead = int64_t{time.tv_sec} * 1'000'000 + time.tv_usec - MachineMicroseconds();
     return 0;
 }

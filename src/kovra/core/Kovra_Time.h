@@ -91,7 +91,7 @@ extern std::function<int(const timeval&)> setSystemClock;
 
 /// For setSystemClock where the clock of the machine is not ours: only the time that this program reads
 /// moves.
-int setProgramClock(const timeval& time);
+int SetProgramClock(const timeval& time);
 
 // Conversions: ft a time stamp, t and tv POSIX times, tm and tinfo calendar times.
 

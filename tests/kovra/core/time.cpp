@@ -95,7 +95,7 @@ TEST(Time, AnIntervalIsWidenedByItsReserve) {
 
 TEST(Time, SettingTheClockCanSpareTheMachine) {
     const time_t machine = time(nullptr);
-    const auto replaced = std::exchange(setSystemClock, setProgramClock);
+    const auto replaced = std::exchange(setSystemClock, SetProgramClock);
     tm wanted{};
     tinfo2tm({2040, 2, 29, 23, 59, 50}, wanted);
     EXPECT_EQ(settime(wanted), 0);
@@ -109,7 +109,7 @@ TEST(Time, SettingTheClockCanSpareTheMachine) {
     EXPECT_NEAR(FiletimeToDouble(actual, At({2040, 2, 29, 23, 59, 50})), 0, 5);
     EXPECT_NEAR(time(nullptr), machine, 5);
 
-    setProgramClock({.tv_sec = time(nullptr), .tv_usec = 0});
+    SetProgramClock({.tv_sec = time(nullptr), .tv_usec = 0});
     setSystemClock = [](const timeval&) { return -1; };
     EXPECT_EQ(settime(wanted), -1);
     setSystemClock = replaced;

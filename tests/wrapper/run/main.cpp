@@ -1,5 +1,5 @@
 #include "graphic/display.h"
 
 int main(int argc, char** argv) {
-    return runTestsWithDisplay(argc, argv);
+    return RunTestsWithDisplay(argc, argv);
 }

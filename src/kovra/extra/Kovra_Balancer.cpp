@@ -1,4 +1,4 @@
-#include "kovra/project/Kovra_Balancer.h"
+#include "kovra/extra/Kovra_Balancer.h"
 
 #include <algorithm>
 #include <numbers>

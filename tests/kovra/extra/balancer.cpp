@@ -1,6 +1,6 @@
 #include "files.h"
+#include "kovra/extra/Kovra_Balancer.h"
 #include "kovra/measure/records.h"
-#include "kovra/project/Kovra_Balancer.h"
 
 namespace kovra::Balancer {
 namespace {

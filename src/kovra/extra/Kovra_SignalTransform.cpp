@@ -1,9 +1,9 @@
-#include "kovra/core/Kovra_SignalTransform.h"
+#include "kovra/extra/Kovra_SignalTransform.h"
 
 #include <cmath>
 #include <numbers>
 
-#include "kovra/core/Kovra_SignalMath.h"
+#include "kovra/extra/Kovra_SignalMath.h"
 
 namespace kovra {
 

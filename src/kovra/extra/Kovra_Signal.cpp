@@ -1,9 +1,9 @@
-#include "kovra/core/Kovra_Signal.h"
+#include "kovra/extra/Kovra_Signal.h"
 
 #include <algorithm>
 #include <utility>
 
-#include "kovra/core/Kovra_SignalMath.h"
+#include "kovra/extra/Kovra_SignalMath.h"
 
 namespace kovra {
 

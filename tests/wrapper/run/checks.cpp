@@ -1,4 +1,4 @@
-#include "instrument/checks.h"
+#include "wrapper/run/checks.h"
 
 #include "base/instrument.h"
 #include "instrument/instrument.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kovra/core/Kovra_Signal.h"
+#include "kovra/extra/Kovra_Signal.h"
 
 // The transforms between signals. Each owns its outputs and makes them when they are asked for; where it has
 // nothing to change, they link to the input.

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "kovra/core/Kovra_Ret.h"
-#include "kovra/core/Kovra_Signal.h"
+#include "kovra/extra/Kovra_Signal.h"
 
 // Limit curves for the spectra of Kovra_Signal.h, and the reader of the CSV files that hold them.
 namespace kovra {

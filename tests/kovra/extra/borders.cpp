@@ -3,8 +3,8 @@
 #include <sstream>
 #include <stdexcept>
 
-#include "kovra/core/Kovra_Borders.h"
-#include "kovra/core/Kovra_SignalTransform.h"
+#include "kovra/extra/Kovra_Borders.h"
+#include "kovra/extra/Kovra_SignalTransform.h"
 
 using namespace kovra;
 

@@ -1,4 +1,4 @@
-#include "kovra/core/Kovra_Marks.h"
+#include "kovra/extra/Kovra_Marks.h"
 
 #include <algorithm>
 #include <stdexcept>

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 #include <stdexcept>
 
-#include "kovra/core/Kovra_Marks.h"
+#include "kovra/extra/Kovra_Marks.h"
 
 using namespace kovra;
 

@@ -1,4 +1,4 @@
-#include "kovra/core/Kovra_Borders.h"
+#include "kovra/extra/Kovra_Borders.h"
 
 #include <algorithm>
 #include <cfloat>

@@ -1,11 +1,11 @@
-#include "kovra/core/Kovra_SignalMath.h"
+#include "kovra/extra/Kovra_SignalMath.h"
 
 #include <algorithm>
 #include <cmath>
 #include <numbers>
 #include <span>
 
-#include "kovra/core/Kovra_Signal.h"
+#include "kovra/extra/Kovra_Signal.h"
 
 namespace kovra {
 namespace {

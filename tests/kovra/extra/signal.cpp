@@ -2,9 +2,9 @@
 #include <gtest/gtest.h>
 #include <typeinfo>
 
-#include "kovra/core/Kovra_Signal.h"
-#include "kovra/core/Kovra_SignalMath.h"
-#include "kovra/core/Kovra_SignalTransform.h"
+#include "kovra/extra/Kovra_Signal.h"
+#include "kovra/extra/Kovra_SignalMath.h"
+#include "kovra/extra/Kovra_SignalTransform.h"
 
 using namespace kovra;
 

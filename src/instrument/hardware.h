@@ -1,0 +1,48 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <sys/time.h>
+#include <vector>
+
+#include "device/bridge.h"
+#include "events/gpio.h"
+#include "events/keyboard.h"
+#include "host/host.h"
+#include "kovra/core/Kovra_Time.h"
+#include "storage/storage.h"
+
+namespace instrument {
+
+/// All places where the program meets the machine underneath. The layers hold these ends themselves, and
+/// start with the instrument's own; a PC and tests put others in their place:
+///
+///     instrument::Hardware{.host = &machine, .board = &board}.Use();
+///
+/// What is not named stays as it is, so that a Hardware made before can be used to put everything back.
+struct Hardware {
+    host::Host* host = host::current;  // runs other programs, mounts
+    std::function<int(const timeval&)> setClock = kovra::setSystemClock;
+    std::function<int()> openKeypad = events::openKeypad;
+    std::string gpio = events::gpio::root;           // the folder of the GPIO files
+    device::Bridge* board = device::bridge;          // the way to the measurement board
+    std::vector<std::string> disk = storage::paths;  // what the flash disk may be called
+    std::string mounted = storage::pathmnt;          // where it is mounted
+    std::string data = storage::pathdata;            // the data folder on it
+    int diskSecond = storage::second;                // ms; see there
+
+    /// To be called before anything starts that uses them.
+    void Use() const {
+        host::current = host;
+        kovra::setSystemClock = setClock;
+        events::openKeypad = openKeypad;
+        events::gpio::root = gpio;
+        device::bridge = board;
+        storage::paths = disk;
+        storage::pathmnt = mounted;
+        storage::pathdata = data;
+        storage::second = diskSecond;
+    }
+};
+
+}  // namespace instrument
