@@ -1,6 +1,11 @@
 #pragma once
 
 #include <string>
+#include <vector>
+
+#include "engine/pin.h"
+#include "mathm/iir.h"
+#include "mathm/neon.h"
 
 namespace engine {
 
@@ -33,6 +38,164 @@ public:
     virtual double GetInitSeconds() const { return 1; }  // until it has settled
     virtual std::string Description() const = 0;
     virtual int GetTrigDelay() const { return 0; }  // of its marks, in samples of the frame
+};
+
+/// A filter with an output array of its own.
+template <class Pin, class T>
+class FilterTo : public Filter {
+public:
+    void Reset() override { m_pinOut.readylen = 0; }
+    bool GetOutput(const Pin*& pin) const;
+
+protected:
+    void SetOutput(int length);
+
+    /// For filters that need whole blocks: calls compute(in, out) when there is one.
+    template <class Compute>
+    bool ProcessBlock(const Pin& in, Compute compute) {
+        m_pinOut.readylen = 0;
+        if (in.readylen == 0) return true;
+        if (in.readylen != in.datalen)
+            return base::lg::failedCall("m_pinIn->readylen == m_pinIn->datalen", {.function = "Process"});
+        compute(in.data, m_out.data());
+        m_pinOut.readylen = m_pinOut.datalen;
+        return true;
+    }
+
+    std::vector<T> m_out;
+    Pin m_pinOut;
+};
+using SignalFilter = FilterTo<PinSignal, float>;
+using TrigFilter = FilterTo<PinTrig, uint8_t>;
+
+/// The filters of the design files.
+class FilterIir : public SignalFilter {
+public:
+    struct Params {
+        const PinSignal* in;
+        double fs;  // Hz
+        double fcut;
+        bool operator==(const Params&) const = default;
+    };
+    bool Set(const Params& params);
+    bool IsEq(const Params& params) const { return params == m_params; }
+
+    Kind Type() const override { return m_kind; }
+    bool Process() override;
+    void SetCalInt1(float factor) override;
+    void SetCalInt2(float factor) override;
+    int GetIntegrals() const override;
+    double GetInitSeconds() const override { return 3 / m_params.fcut; }
+    std::string Description() const override;
+
+protected:
+    explicit FilterIir(Kind kind) : m_kind(kind) {}
+
+private:
+    bool OnSet(double fs, double fcut);
+    void SetCalibration(double factor);
+
+    const Kind m_kind;
+    Params m_params = {};
+    mathm::Iir m_iir;
+};
+
+struct FilterLp : FilterIir {
+    FilterLp() : FilterIir(LP) {}
+};
+struct FilterHp : FilterIir {
+    FilterHp() : FilterIir(HP) {}
+};
+struct FilterHpi : FilterIir {
+    FilterHpi() : FilterIir(HPI) {}
+};
+struct FilterHpii : FilterIir {
+    FilterHpii() : FilterIir(HPII) {}
+};
+
+/// Delays marks as much as a filter beside it delays the signal.
+class TrigDelayer : public TrigFilter {
+public:
+    struct Params {
+        const PinTrig* in;
+        int count;  // samples
+        bool operator==(const Params&) const = default;
+    };
+    bool Set(const Params& params);
+    bool IsEq(const Params& params) const { return params == m_params; }
+
+    Kind Type() const override { return TRIG_DELAY; }
+    void Reset() override;
+    bool Process() override;
+    std::string Description() const override;
+    int GetTrigDelay() const override { return m_pinOut.delay; }
+
+private:
+    Params m_params = {};  // the output array has the delayed marks behind those of the frame
+};
+
+/// Keeps the marks in step with a decimated signal.
+class DecimatorTrig : public TrigFilter {
+public:
+    struct Params {
+        const PinTrig* in;
+        int factor;
+        bool operator==(const Params&) const = default;
+    };
+    bool Set(const Params& params);
+    bool IsEq(const Params& params) const { return params == m_params; }
+
+    Kind Type() const override { return TRIG_DECIMATOR; }
+    bool Process() override;
+    std::string Description() const override;
+    int GetTrigDelay() const override { return m_pinOut.delay; }
+
+private:
+    Params m_params = {};
+};
+
+/// Lowers the sampling rate by 2 or 3, or raises it.
+template <class Kernel>
+class FilterFir : public SignalFilter {
+public:
+    struct Params {
+        const PinSignal* in;
+        int factor;
+        bool operator==(const Params&) const = default;
+    };
+    bool Set(const Params& params);
+    bool IsEq(const Params& params) const { return params == m_params; }
+
+    Kind Type() const override;
+    bool Process() override;
+    std::string Description() const override;
+
+private:
+    Params m_params = {};
+    Kernel m_filter;
+};
+using FirDecimator = FilterFir<neon::FirDecimator>;
+using FirInterpolator = FilterFir<neon::FirInterpolator>;
+
+/// Follows the peaks of a signal.
+class Enveloper : public SignalFilter {
+public:
+    struct Params {
+        const PinSignal* in;
+        double fs;  // Hz
+        bool operator==(const Params&) const = default;
+    };
+    bool Set(const Params& params);
+    bool IsEq(const Params& params) const { return params == m_params; }
+
+    Kind Type() const override { return ENVELOPE; }
+    bool Process() override;
+    std::string Description() const override;
+
+private:
+    Params m_params = {};
+    float m_held = 0;
+    float m_decay = 0;  // from sample to sample
 };
 
 }  // namespace engine

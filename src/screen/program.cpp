@@ -17,6 +17,8 @@
 #include "gui/blockingbox.h"
 #include "gui/desktop.h"
 #include "instrument/instrument.h"
+#include "mathm/iircoefreader.h"
+#include "mathm/neon.h"
 #include "screen/connect.h"
 #include "screen/main.h"
 #include "screen/update.h"
@@ -54,7 +56,10 @@ void Start(int argc, char** argv, const std::function<void()>& onEvents) {
                    base::application::getBuiltTime());
     Connect();
     device::templog::start();
+    Need(neon::init(), "neon::init()");
     base::brand::init();
+    mathm::SetIirCoefPaths(base::paths::iirfilelp, base::paths::iirfilehp, base::paths::iirfilehpi,
+                           base::paths::iirfilehpii);
     Need(events::start(), "events::start()");
     onEvents();
 

@@ -16,6 +16,7 @@
 #include "graphic/display.h"
 #include "graphic/picture.h"
 #include "screen/program.h"
+#include "shipped.h"
 #include "storage/storage.h"
 
 namespace fs = std::filesystem;
@@ -65,9 +66,9 @@ struct Session::Frame {
 
 Device::Device() {
     fs::create_directory(folder.Path("bin"));
-    for (const char* shipped : {"fonts", "pictures"})
-        fs::create_directory_symlink(fs::path(SHIPPED) / shipped, folder.Path("bin/") + shipped);
-    fs::copy(fs::path(SHIPPED) / "language", folder.Path("bin/language"));
+    for (const char* shipped : {"fonts", "iir", "pictures", "templ"})
+        fs::create_directory_symlink(Shipped(shipped), folder.Path("bin/") + shipped);
+    fs::copy(Shipped("language"), folder.Path("bin/language"));
     base::paths::init(folder.Path("bin/kovra"));
 }
 
@@ -162,7 +163,7 @@ int WithDisplay(const std::function<int()>& test) {
     const pid_t child = fork();
     if (child == 0) {
         UseDisplayInMemory();
-        base::paths::fontsdir = SHIPPED "/fonts";
+        base::paths::fontsdir = Shipped("fonts");
         const bool started =
             graphic::start(0, nullptr) && graphic::canvas::createprimary() && graphic::fonts::init();
         ExitWith(started ? test() : 255);

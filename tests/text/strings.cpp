@@ -5,6 +5,7 @@
 #include "files.h"
 #include "kovra/core/Kovra_Ret.h"
 #include "kovra/measure/Kovra_Extras.h"
+#include "shipped.h"
 #include "text/stringmanager.h"
 
 namespace {
@@ -168,7 +169,7 @@ TEST_F(Strings, ShipAsTheEnglishLanguageFile) {
     };
     const std::string english = testing::TempDir() + "eng.txt";
     ASSERT_TRUE(manager.Save(english.c_str()));
-    ASSERT_EQ(content(std::filesystem::path(__FILE__).parent_path() / "../../assets/language/eng.txt"),
+    ASSERT_EQ(content(Shipped("language/eng.txt")),
               content(english))
         << "copy " << english << " to assets/language";
     std::filesystem::remove(english);

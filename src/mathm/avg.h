@@ -1,0 +1,131 @@
+#pragma once
+
+#include <complex>
+#include <memory>
+#include <vector>
+
+#include "kovra/measure/Kovra_Enums.h"
+
+// Averaging of results: single values, whole vectors, spectral lines, and the relation of two vectors. All
+// work on a series of N results: they are given one after the other, each is replaced by the result so far,
+// and the one behind the N-th begins a new series.
+namespace mathm {
+
+/// Where a series stands.
+class AvgCount {
+public:
+    void SetLen(uint32_t n) {
+        m_n = n < 1 ? 1 : n;
+        Restart();
+    }
+    void Restart() { m_count = m_n < 2 ? 1 : 0; }
+
+    /// Takes one more; true when it is the first of a series.
+    bool Next() {
+        if (m_n < 2) return true;
+        m_count = m_count >= m_n ? 1 : m_count + 1;
+        return m_count == 1;
+    }
+
+    uint32_t GetCount() const { return m_count; }
+    bool IsComplete() const { return m_count >= m_n; }
+    bool IsAtStart() const { return m_count == 0 || IsComplete(); }  // the next one begins a series
+
+protected:
+    uint32_t m_n = 1;
+    uint32_t m_count = 1;
+};
+
+/// Single values.
+class AvgStat : public AvgCount {
+public:
+    virtual ~AvgStat() = default;
+
+    /// RMS values, and what is scaled from them, have a quadratic mean.
+    static std::unique_ptr<AvgStat> create(uint32_t n, kovra::StatAveragingTypes type,
+                                           kovra::DetectTypes detection);
+
+    void Process(float& value) {
+        const bool first = Next();
+        if (m_n < 2) return;
+        if (first) OnReset();
+        OnProcess(value);
+    }
+
+protected:
+    virtual void OnReset() = 0;
+    virtual void OnProcess(float& value) = 0;
+};
+
+float median(std::vector<float> values);  // 0 of none
+
+/// Vectors of one length, value by value.
+class Avg : public AvgCount {
+public:
+    virtual ~Avg() = default;
+
+    static std::unique_ptr<Avg> create(kovra::SpecAveragingTypes type, uint32_t length, uint32_t n);
+
+    virtual void Process_I(std::vector<float>& values) = 0;
+
+protected:
+    Avg(uint32_t length, uint32_t n);
+
+    std::vector<float> m_running;
+};
+
+class AvgLinear : public Avg {
+public:
+    AvgLinear(uint32_t length, uint32_t n) : Avg(length, n) {}
+    void Process_I(std::vector<float>& values) override;
+};
+
+class AvgPeakHold : public Avg {
+public:
+    AvgPeakHold(uint32_t length, uint32_t n) : Avg(length, n) {}
+    void Process_I(std::vector<float>& values) override;
+};
+
+/// Complex lines: the power average or the peak of each, and its phase while that is steady.
+class AvgOrda : public AvgCount {
+public:
+    /// A phase is given while the sum of the vectors is as long as `threshold` times the sum of their
+    /// lengths.
+    void Set(uint32_t n, uint32_t lines, bool peakHold, float threshold);
+
+    /// All four with as many values as there are lines; phases in degrees.
+    void Process(const float* real, const float* imaginary, float* amplitudes, float* phases);
+
+private:
+    void First(const float* real, const float* imaginary, float* amplitudes, float* phases);
+    template <bool peakHold>
+    void Next(const float* real, const float* imaginary, float* amplitudes, float* phases);
+
+    struct Sums {
+        std::vector<float> real, imaginary;
+        std::vector<float> magnitude;
+        std::vector<float> power;  // the largest one under peak hold; undefined once a value was
+    } m_sums;
+    bool m_peakHold = false;
+    float m_threshold = 0;
+};
+
+/// The second vector in relation to the first.
+class AvgPshift : public AvgCount {
+public:
+    struct Result {
+        float ratio;
+        float shift;  // degrees
+        float coherence;
+    };
+
+    /// Phases in degrees.
+    Result Process(float amplitude1, float phase1, float amplitude2, float phase2);
+
+private:
+    float m_power1 = 0;
+    float m_power2 = 0;
+    std::complex<float> m_cross;
+};
+
+}  // namespace mathm

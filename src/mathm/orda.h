@@ -1,0 +1,55 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "containers/signal.h"
+#include "mathm/fft.h"
+#include "mathm/specwindow.h"
+
+namespace mathm {
+
+/// The order transform: whole revolutions, resampled to equal steps of the shaft's angle, so that the lines
+/// of their spectrum lie on orders however the speed changes.
+class Orda {
+public:
+    /// `revolutions` are analysed at a time; the signal is sampled at `rate` and ends at `cutoff`, both in
+    /// Hz.
+    void Set(int revolutions, float rate, float cutoff, bool anglesAgainstRotation);
+
+    /// `marks` are the indices of the samples that begin the revolutions: of one before the analysed ones, of
+    /// these, of one behind them, and of the next.
+    void Calculate(std::span<const float> samples, const containers::Signal<int>& marks);
+
+    /// The mean speed of the last block.
+    float GetRevFreq() const { return m_revFreq; }
+
+    /// Line m is the order m / revolutions; above the highest valid one the signal's filter begins.
+    int GetHighestLine() const { return m_highestLine; }
+    float GetReal(int line) const { return m_lines[2 * line]; }
+    float GetImaginary(int line) const { return m_lines[2 * line + 1]; }
+
+private:
+    struct Revolution {
+        const float* samples;
+        int length;
+        float frequency;
+    };
+
+    void Resample(const Revolution& before, const Revolution& now, const Revolution& next, float* out,
+                  int points) const;
+
+    int m_count = 0;
+    float m_rate = 0;
+    float m_cutoff = 0;
+    bool m_againstRotation = false;
+    int m_highestLine = 0;
+    float m_revFreq = 0;
+    std::vector<Revolution> m_revolutions;
+    std::vector<float> m_block;
+    std::vector<float> m_lines;
+    Fft m_fft;
+    SpecWindow m_window;
+};
+
+}  // namespace mathm
