@@ -14,6 +14,9 @@ class ProcessThread : public Thread {
 public:
     virtual int GetProgress() { return -1; }  // in percent, -1 when it is not known
 
+    /// Called on the thread when a job has ended; the event loop sets it, to close the job's box at once.
+    inline static std::function<void()> onEnd = [] {};
+
     std::string m_title;
     bool m_cancelable = false;    // F1 calls Stop
     bool m_showProgress = false;  // the box has a progress bar
@@ -24,6 +27,7 @@ public:
     bool m_ok = true;
 
 protected:
+    void AfterExec() override { onEnd(); }
     void Failed(const std::string& text) override;
 };
 

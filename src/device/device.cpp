@@ -69,6 +69,13 @@ bool Fail(const char* what) {
     return false;
 }
 
+/// Nothing old is shown of a board that is gone.
+void ForgetValues() {
+    SetBattery(0xFFFF);
+    tempInt.Set(0);
+    tempExt.Set(0);
+}
+
 /// Keeps the board connected and serves it.
 class DeviceThread : public base::ThreadWithCond {
 public:
@@ -109,6 +116,7 @@ void DeviceThread::ThreadFunc() {
             fError = true;
             fInitialized = false;
             board.Close();
+            ForgetValues();
             SleepWhileRun(1000 * timeScale);
         }
     }
@@ -152,7 +160,8 @@ bool DeviceThread::Serve() {
 
 /// Asks the board once how it is.
 bool DeviceThread::Poll() {
-    if (fSetup.exchange(false) && !board.Setup(setup.Get())) return Fail("setup");
+    // One that the board refuses must not cut the link. Whether the link is to blame shows right after.
+    if (fSetup.exchange(false) && !board.Setup(setup.Get())) Fail("setup");
     if (!board.getStat(0, m_stat)) return Fail("get stat");
     Publish();
     return true;
@@ -214,6 +223,7 @@ void StopThread() {
 void WaitForFinish() {
     thr.WaitForFinish();
     board.Close();
+    ForgetValues();
     fInitialized = false;
     Log("stopped");
 }

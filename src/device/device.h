@@ -21,6 +21,22 @@ void CaptureBoard();
 void ReleaseBoard();  // does nothing when it is not captured
 bool isCaptured();
 
+/// Holds the board as long as it lives. Within another one it changes nothing.
+class CapturedBoard {
+public:
+    CapturedBoard() : m_first(!isCaptured()) {
+        if (m_first) CaptureBoard();
+    }
+    ~CapturedBoard() {
+        if (m_first) ReleaseBoard();
+    }
+    CapturedBoard(const CapturedBoard&) = delete;
+    CapturedBoard& operator=(const CapturedBoard&) = delete;
+
+private:
+    const bool m_first;
+};
+
 bool IsError();        // the last connection, command or poll failed
 bool isLoader();       // the board runs its loader, which takes new firmware
 bool isInitialized();  // the board is connected and has told what it is
@@ -33,10 +49,11 @@ void GetSerial(std::string& serial);
 std::vector<uint8_t> GetInfo();
 uint32_t GetFwVersion();
 
-// What it measures for itself. Raw words, see BatteryVolts and engine::frame2temperature.
+// What it measures for itself. Raw words, see BatteryVolts and engine::frame2temperature. They are forgotten
+// with the connection.
 
 uint16_t GetBattery();  // 0xFFFF: not read yet
-uint16_t GetTempInt();
+uint16_t GetTempInt();  // 0: likewise
 uint16_t GetTempExt();
 double GetSpeed();  // tacho pulses per second
 

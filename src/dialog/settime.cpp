@@ -29,15 +29,16 @@ void SetTime::Set() {
     tm now;
     kovra::gettime(now);
     kovra::tm2tinfo(now, m_time);
+    m_before = m_time;
 }
 
 void SetTime::Get() const {
+    if (m_time == m_before) return;  // or the clock would go back to when the dialog opened
     tm time = {};
     kovra::tinfo2tm(m_time, time);
     if (kovra::settime(time) != 0) {
         base::lg::FailedCall("kovra::settime(time)");
-        gui::Messagebox::Show2(graphic::color::err, gui::Messagebox::Ok, text::Common.Error,
-                               std::strerror(errno));
+        gui::ShowError(text::Common.Error, {std::strerror(errno)});
         return;
     }
     // The hardware clock keeps the time while the instrument is off.
@@ -56,9 +57,9 @@ void SetTime::DoSubmenu(const MenuItem&) {
     AddSubEntry("", UserEntryTypes::SignedInteger);
 }
 
-void SetTime::ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const std::string& text) {
+bool SetTime::ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const std::string& text) {
     const kovra::TimeInfo before = m_time;
-    Dialog::ProcessUserEntry(row, choice, text);
+    const bool taken = Dialog::ProcessUserEntry(row, choice, text);
 
     constexpr int most = 100'000;  // more is a slip, and the calendar may overflow
     for (const auto& [caption, field] : rows)
@@ -70,6 +71,7 @@ void SetTime::ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const s
     timegm(&time);
     kovra::tm2tinfo(time, m_time);
     m_time.year = std::clamp(m_time.year, 1970, 2037);
+    return taken;
 }
 
 }  // namespace dialog

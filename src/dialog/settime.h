@@ -9,14 +9,15 @@ namespace dialog {
 class SetTime : public gui::Dialog {
 public:
     void Set();        // takes the present time into the dialog
-    void Get() const;  // sets the clock to what the user has entered
+    void Get() const;  // sets the clock to what the user has entered, if anything
 
 private:
     void DoMenu() override;
     void DoSubmenu(const MenuItem& row) override;
-    void ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const std::string& text) override;
+    bool ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const std::string& text) override;
 
     kovra::TimeInfo m_time;
+    kovra::TimeInfo m_before;
 };
 
 }  // namespace dialog

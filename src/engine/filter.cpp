@@ -10,8 +10,8 @@
 namespace engine {
 namespace {
 
-using base::lg::failedCall;
-using base::lg::nullPointer;
+using base::lg::FailedCall;
+using base::lg::NullPointer;
 
 constexpr double designRate = 65536;  // Hz, of the design files
 
@@ -78,7 +78,7 @@ template <class Pin, class T>
 bool FilterTo<Pin, T>::GetOutput(const Pin*& pin) const {
     pin = &m_pinOut;
     return pin->IsInitialized() ||
-           failedCall(std::is_same_v<Pin, PinSignal> ? "pinSignal->IsInitialized()" : "pin->IsInitialized()");
+           FailedCall(std::is_same_v<Pin, PinSignal> ? "pinSignal->IsInitialized()" : "pin->IsInitialized()");
 }
 
 template <class Pin, class T>
@@ -93,10 +93,10 @@ template class FilterTo<PinSignal, float>;
 template class FilterTo<PinTrig, uint8_t>;
 
 bool FilterIir::Set(const Params& params) {
-    if (!params.in) return nullPointer("pinSignal");
-    if (!(params.fs > 0)) return failedCall("fs > 0.0");
-    if (!(params.fcut < params.fs)) return failedCall("fcut < fs");
-    if (!OnSet(params.fs, params.fcut)) return failedCall("OnSet(fs, fcut)");
+    if (!params.in) return NullPointer("pinSignal");
+    if (!(params.fs > 0)) return FailedCall("fs > 0.0");
+    if (!(params.fcut < params.fs)) return FailedCall("fcut < fs");
+    if (!OnSet(params.fs, params.fcut)) return FailedCall("OnSet(fs, fcut)");
     m_params = params;
     SetCalibration(1);
     SetOutput(params.in->datalen);
@@ -135,8 +135,8 @@ std::string FilterIir::Description() const {
 }
 
 bool TrigDelayer::Set(const Params& params) {
-    if (!params.in) return nullPointer("pin");
-    if (params.count < 0) return failedCall("m_filter.Set(cnt)");
+    if (!params.in) return NullPointer("pin");
+    if (params.count < 0) return FailedCall("m_filter.Set(cnt)");
     m_params = params;
     m_pinOut.Init(*params.in);
     m_pinOut.delay += params.count * m_pinOut.numerator / m_pinOut.denominator;
@@ -162,10 +162,10 @@ std::string TrigDelayer::Description() const {
 }
 
 bool DecimatorTrig::Set(const Params& params) {
-    if (!params.in) return nullPointer("pin");
-    if (params.in->datalen <= 0) return failedCall("pin->datalen > 0");
+    if (!params.in) return NullPointer("pin");
+    if (params.in->datalen <= 0) return FailedCall("pin->datalen > 0");
     if (params.factor < 1 || params.in->datalen % params.factor != 0)
-        return failedCall("pin->datalen % factor == 0");
+        return FailedCall("pin->datalen % factor == 0");
     m_params = params;
     m_pinOut.Init(*params.in);
     if (m_pinOut.denominator % params.factor == 0)
@@ -189,13 +189,13 @@ std::string DecimatorTrig::Description() const {
 template <class Kernel>
 bool FilterFir<Kernel>::Set(const Params& params) {
     constexpr bool isDecimator = std::is_same_v<Kernel, neon::FirDecimator>;
-    if (!params.in) return nullPointer("pinSignal");
+    if (!params.in) return NullPointer("pinSignal");
     const int length = params.in->datalen;
-    if (length <= 0) return failedCall("pinSignal->datalen > 0");
+    if (length <= 0) return FailedCall("pinSignal->datalen > 0");
     if (isDecimator && (params.factor < 1 || length % params.factor != 0))
-        return failedCall("pinSignal->datalen % factor == 0");
+        return FailedCall("pinSignal->datalen % factor == 0");
     const auto taps = mathm::GetFirTaps(params.factor);
-    if (taps.empty()) return failedCall("m_filter.Set(pinSignal->datalen, factor)");
+    if (taps.empty()) return FailedCall("m_filter.Set(pinSignal->datalen, factor)");
     m_params = params;
     m_filter.Set(taps, params.factor, length);
     SetOutput(isDecimator ? length / params.factor : length * params.factor);
@@ -228,9 +228,9 @@ template class FilterFir<neon::FirInterpolator>;
 
 bool Enveloper::Set(const Params& params) {
     constexpr double decayRate = 212.7659574468085;  // 1/s: the time constant is 4.7 ms
-    if (!params.in) return nullPointer("pinSignal");
-    if (params.in->datalen <= 0) return failedCall("pinSignal->datalen > 0");
-    if (params.in->datalen % 2 != 0) return failedCall("pinSignal->datalen % 2 == 0");
+    if (!params.in) return NullPointer("pinSignal");
+    if (params.in->datalen <= 0) return FailedCall("pinSignal->datalen > 0");
+    if (params.in->datalen % 2 != 0) return FailedCall("pinSignal->datalen % 2 == 0");
     m_params = params;
     m_held = 0;
     m_decay = static_cast<float>(std::exp(-decayRate / static_cast<float>(params.fs)));

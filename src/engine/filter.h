@@ -56,7 +56,7 @@ protected:
         m_pinOut.readylen = 0;
         if (in.readylen == 0) return true;
         if (in.readylen != in.datalen)
-            return base::lg::failedCall("m_pinIn->readylen == m_pinIn->datalen", {.function = "Process"});
+            return base::lg::FailedCall("m_pinIn->readylen == m_pinIn->datalen", {.function = "Process"});
         compute(in.data, m_out.data());
         m_pinOut.readylen = m_pinOut.datalen;
         return true;

@@ -11,6 +11,7 @@
 
 #include "base/check.h"
 #include "base/lg.h"
+#include "base/processthread.h"
 #include "events/gpio.h"
 #include "events/keyboard.h"
 #include "events/poller.h"
@@ -99,6 +100,7 @@ bool start() try {
     if (gpio::create()) registerPoller(std::make_unique<PollerForGpio>(gpio::usbCable, SOURCE_USB_PLUG));
     for (const Sources source : wakeUps)
         Share(source, registerPoller(std::make_unique<PollerForEvent>(source)));
+    base::ProcessThread::onEnd = signalTerminate;
     return true;
 } catch (const std::runtime_error&) {
     return false;  // the log has the reason

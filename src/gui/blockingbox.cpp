@@ -14,12 +14,15 @@ namespace fonts = graphic::fonts;
 
 static graphic::Picture icon;
 
+constexpr int PATIENCE = 10;  // s
+
 void Blockingbox::DestroyIcon() {
     icon.Free();
 }
 
 void Blockingbox::OnBegin() {
     if (!icon.GetSurface()) icon.Load(base::paths::getPicture("connected.png"));
+    m_patience = PATIENCE;
     const graphic::Region client = desktop::Client();
     CreateCanvas(client.x1, client.y1, client.Width(), client.Height(), true);
     OnRefresh();
@@ -30,10 +33,17 @@ void Blockingbox::OnFocus() {
 }
 
 bool Blockingbox::ProcessEvent(const events::Event& event) {
+    if (event.source == events::SOURCE_TIMER_MAIN) {
+        if (storage::GetState() != storage::STATE_MOUNTING) {
+            m_patience = PATIENCE;
+        } else if (m_patience-- == 0) {
+            Quit(0);
+        }
+    }
     const bool isFlash = event.source == events::SOURCE_FLASH;
     if (!isFlash && event.source != events::SOURCE_KEYBOARD) return false;
     if (isFlash) desktop::refreshFlash();
-    if (storage::GetState() == storage::STATE_READY) Quit(0);
+    if (storage::GetState() == storage::STATE_READY) Quit(1);
     if (IsPress(event)) {
         if (event.code == key::F3) {
             events::signalPowerOffReq();

@@ -86,7 +86,9 @@ void DrawStatus() {
     }
     painter.SetColor(color::white);
     painter.TextCC(WIDTH / 2, STATUS / 2, status.time.c_str());
-    if (status.charge) {
+    if (!status.charge) {
+        painter.TextRC(WIDTH - MARGIN, STATUS / 2, "-");
+    } else {
         const int charge = std::max(*status.charge, 0);
         if (batteries.empty()) {
             if (charge < 1) painter.SetColor(color::err);
@@ -184,13 +186,12 @@ void refreshFlash() {
 
 void refreshBattery() {
     const std::optional<instrument::Battery> battery = instrument::GetBattery();
-    if (!battery || !battery->percent) return;  // what is not known must not switch the instrument off
     Status shown = status;
-    shown.charge = battery->percent;
+    shown.charge = battery ? battery->percent : std::nullopt;
     ShowStatus(shown);
 }
 
-bool isbatteryempty() {
+bool isbatteryempty() {  // what is not known must not switch the instrument off
     return status.charge.value_or(0) < 0;
 }
 

@@ -1,13 +1,13 @@
 #include "gui/dialog.h"
 
 #include <algorithm>
-#include <climits>
 #include <cstdio>
 
 #include "base/eqflags.h"
 #include "gui/desktop.h"
 #include "gui/editbox.h"
 #include "gui/keys.h"
+#include "gui/messagebox.h"
 #include "instrument/global.h"
 #include "text/strings.h"
 
@@ -25,7 +25,7 @@ constexpr Editbox::Types boxTypes[] = {
 
 // --- Rows and choices ---
 
-void Dialog::AddRow(int id, std::unique_ptr<MenuItem> row) {
+Dialog::MenuItem* Dialog::AddRow(int id, std::unique_ptr<MenuItem> row) {
     const bool enabled = row != nullptr;
     if (!enabled) row = std::make_unique<MenuItem>();
     row->m_id = id;
@@ -35,13 +35,15 @@ void Dialog::AddRow(int id, std::unique_ptr<MenuItem> row) {
     row->m_note = m_note.Finish();
     ClearTexts();
     if (m_eqFlags) {
-        if (!m_eqFlags->IsUsed(id)) return;
+        if (!m_eqFlags->IsUsed(id)) return nullptr;
         if (m_eqFlags->IsHidden(id)) {
             row->m_value = "...";
             row->m_note.clear();
         }
     }
-    AddItem(row.release());
+    MenuItem* added = row.get();
+    AddItem(std::move(row));
+    return added;
 }
 
 void Dialog::ClearTexts() {
@@ -50,14 +52,20 @@ void Dialog::ClearTexts() {
     m_note.Clear();
 }
 
-Dialog::SubmenuItem& Dialog::AddChoice(SubmenuItem* choice) {
+Dialog::SubmenuItem& Dialog::AddChoice(std::unique_ptr<SubmenuItem> choice) {
     ClearTexts();
-    m_submenu.AddItem(choice);
-    return *choice;
+    SubmenuItem& added = *choice;
+    m_submenu.AddItem(std::move(choice));
+    return added;
+}
+
+void Dialog::DoSubmenu(const MenuItem& row) {
+    for (const auto& add : row.m_choices)
+        add();
 }
 
 Dialog::SubmenuItem& Dialog::AddSubAction(const std::string& text, int tag) {
-    SubmenuItem& choice = AddChoice(new SubmenuItem(text));
+    SubmenuItem& choice = AddChoice(std::make_unique<SubmenuItem>(text));
     choice.m_tag = tag;
     return choice;
 }
@@ -77,27 +85,15 @@ void Dialog::ProcessEntry(MenuItem& row, const SubmenuItem& choice) {
     row.Assign(choice);
 }
 
-void Dialog::ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const std::string& text) {
+bool Dialog::ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const std::string& text) {
     double number;
-    if (row.FromText(text) || std::sscanf(text.c_str(), "%lf", &number) != 1) return;
-    switch (choice.m_type) {
-        case UserEntryTypes::Text:
-            break;
-        case UserEntryTypes::UnsignedInteger:
-        case UserEntryTypes::SignedInteger:
-            row.Set(static_cast<int>(std::clamp<double>(number, INT_MIN, INT_MAX)));
-            break;
-        case UserEntryTypes::UnsignedDecimal:
-        case UserEntryTypes::SignedDecimal:
-            row.Set(number);
-            break;
-        case UserEntryTypes::Frequency:
-            row.Set(number / instrument::GetFreqUnitCoef());
-            break;
-        case UserEntryTypes::Speed:
-            row.Set(number / instrument::GetSpeedUnitCoef());
-            break;
-    }
+    if (row.FromText(text)) return true;
+    if (choice.m_type == UserEntryTypes::Text || std::sscanf(text.c_str(), "%lf", &number) != 1) return false;
+    if (choice.m_type == UserEntryTypes::Frequency) number /= instrument::GetFreqUnitCoef();
+    if (choice.m_type == UserEntryTypes::Speed) number /= instrument::GetSpeedUnitCoef();
+    if (row.Set(number)) return true;
+    ShowError(text::Common.Error, {row.m_caption + ": " + text::ErrorTypes.InvalidValue});
+    return false;
 }
 
 /// The choice that the user takes; null when he takes none.

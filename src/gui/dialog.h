@@ -1,9 +1,12 @@
 #pragma once
 
+#include <cmath>
 #include <functional>
+#include <limits>
 #include <memory>
 #include <string>
 #include <type_traits>
+#include <vector>
 
 #include "gui/listbox.h"
 #include "kovra/core/Kovra_String.h"
@@ -54,11 +57,13 @@ public:
     struct MenuItem : ListItemTextEx {
         virtual void Assign(const SubmenuItem&) {}                     // takes a choice
         virtual bool IsEq(const SubmenuItem&) const { return false; }  // the choice is what the row shows
-        virtual void Set(int) {}                                       // takes a typed number
-        virtual void Set(double) {}                                    // likewise
-        virtual bool FromText(const std::string&) { return false; }    // false: the text is still to be read
+        virtual bool Set(double) { return true; }                    // a typed number; false: it doesn't fit
+        virtual bool FromText(const std::string&) { return false; }  // false: the text is still to be read
 
         int m_id = 0;  // rows for the same setting may share one
+
+        /// Each adds some of the row's choices when it opens.
+        std::vector<std::function<void()>> m_choices;
     };
 
     /// Reads a typed text, for example in another unit.
@@ -88,17 +93,23 @@ public:
             const Value* value = GetValue(choice);
             return value && m_field == *value;
         }
-        void Set(int number) override {
+        bool Set(double number) override {
             if constexpr (std::is_arithmetic_v<T> && !std::is_same_v<T, bool>) {
+                using Limits = std::numeric_limits<T>;
+                if (!(number >= Limits::lowest() && number <= Limits::max())) return false;
+                if (std::is_integral_v<T> && number != std::trunc(number)) return false;
                 m_field = static_cast<T>(number);
             }
-        }
-        void Set(double number) override {
-            if constexpr (std::is_floating_point_v<T>) m_field = static_cast<T>(number);
+            return true;
         }
         bool FromText(const std::string& text) override {
-            if (!m_parser) return false;
-            m_field = m_parser(text.c_str());
+            if (m_parser) {
+                m_field = m_parser(text.c_str());
+            } else if constexpr (std::is_same_v<Value, std::string>) {
+                m_field = text;
+            } else {
+                return false;
+            }
             return true;
         }
 
@@ -110,7 +121,7 @@ public:
             return holder ? &holder->m_val : nullptr;
         }
 
-        T& m_field;
+        std::conditional_t<std::is_same_v<T, CharArrayWrap>, T, T&> m_field;
         const Parser<T> m_parser;
     };
 
@@ -126,38 +137,40 @@ public:
     base::EqFlags* m_eqFlags = nullptr;  // by row id, when the dialog edits several records at once
 
 protected:
-    virtual void DoMenu() = 0;                        // adds the rows
-    virtual void DoSubmenu(const MenuItem& row) = 0;  // adds the choices of a row
+    virtual void DoMenu() = 0;                    // adds the rows
+    virtual void DoSubmenu(const MenuItem& row);  // adds the choices of a row
     virtual void ProcessEntry(MenuItem& row, const SubmenuItem& choice);
-    virtual void ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const std::string& text);
+    /// False when the text is no value for the row, which keeps its own then.
+    virtual bool ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const std::string& text);
 
     // The texts of the next row. A choice's text can be built in them, too: whatever is added empties them.
     text::formaterex m_caption{128};
     text::formaterex m_value{64};
     text::formaterex m_note{64};
 
-    /// Adds a row with these texts. It is disabled when there is no field.
+    /// Adds a row with these texts. It is disabled when there is no field. Answers null for a row that is
+    /// left out, since the records edited at once don't have the setting.
     template <class T>
-    void Add(int id, T* field, std::type_identity_t<Parser<T>> parser = nullptr) {
-        AddRow(id, field ? std::make_unique<MenuItemEx<T>>(field, std::move(parser)) : nullptr);
+    MenuItem* Add(int id, T* field, std::type_identity_t<Parser<T>> parser = nullptr) {
+        return AddRow(id, field ? std::make_unique<MenuItemEx<T>>(field, std::move(parser)) : nullptr);
     }
 
     // Add a choice: a value, something to do, a value to be typed.
     template <class T>
     SubmenuItem& AddSub(const std::string& text, const T& value) {
-        return AddChoice(new SubmenuItemEx<T>(text, value));
+        return AddChoice(std::make_unique<SubmenuItemEx<T>>(text, value));
     }
     SubmenuItem& AddSubAction(const std::string& text, int tag);
     SubmenuItem& AddSubEntry(const std::string& text, UserEntryTypes type, int tag = 0,
                              const std::string& editCaption = "");
-    SubmenuItem& AddChoice(SubmenuItem* choice);  // takes ownership
+    SubmenuItem& AddChoice(std::unique_ptr<SubmenuItem> choice);
 
     bool m_changed = false;     // the user has entered something
     bool m_noReselect = false;  // DoMenu has selected a row
 
 private:
     void ClearTexts();
-    void AddRow(int id, std::unique_ptr<MenuItem> row);
+    MenuItem* AddRow(int id, std::unique_ptr<MenuItem> row);
     void ProcessSubmenu();
     bool Enter(MenuItem& row);
     const SubmenuItem* Choose(const MenuItem& row);

@@ -27,8 +27,8 @@ constexpr int INSET = 1;  // around the rows, so that the selected one does not 
 
 // --- Rows ---
 
-void Listbox::AddItem(ListItem* item) {
-    m_items.emplace_back(item);
+void Listbox::AddItem(std::unique_ptr<ListItem> item) {
+    m_items.push_back(std::move(item));
     m_tops.clear();
     RefreshLater();
 }

@@ -24,8 +24,8 @@ public:
     void OnRefresh() override;
 
     // While the list is closed these only store; a worker thread may fill it then.
-    void AddItem(ListItem* item);  // takes ownership
-    void Clear();                  // leaves the selection as it is
+    void AddItem(std::unique_ptr<ListItem> item);
+    void Clear();  // leaves the selection as it is
 
     void SetSel(int index);        // -1: none
     void SetSelOrLast(int index);  // the last row when there is none of this index

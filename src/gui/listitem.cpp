@@ -45,8 +45,8 @@ void ListItemText::Draw(graphic::Painter& painter, bool selected, bool shadowed,
     DrawLines(painter, m_lines, fonts::get(FONT), text, {r.x + MARGIN_X, r.y + MARGIN_Y, 0, 0});
 }
 
-ListItem* createListItemText(const std::string& text) {
-    return new ListItemText(text);
+std::unique_ptr<ListItem> createListItemText(const std::string& text) {
+    return std::make_unique<ListItemText>(text);
 }
 
 void ListItemTextEx::Measure(int& width, int& height) {

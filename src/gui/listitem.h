@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -45,7 +46,7 @@ private:
     std::vector<std::string> m_lines;
 };
 
-ListItem* createListItemText(const std::string& text);
+std::unique_ptr<ListItem> createListItemText(const std::string& text);
 
 /// A setting: its caption at the left, value and note at the right. As many as fit stand on one line.
 class ListItemTextEx : public ListItem {

@@ -1,5 +1,7 @@
 #include "gui/menubox.h"
 
+#include "base/lg.h"
+
 namespace gui {
 
 namespace {
@@ -13,9 +15,21 @@ struct Entry : ListItemText {
 }  // namespace
 
 void Menubox::Add(const std::string& text, int id, bool enabled) {
-    auto* entry = new Entry(text, id);
+    auto entry = std::make_unique<Entry>(text, id);
     entry->m_enabled = enabled;
-    AddItem(entry);
+    AddItem(std::move(entry));
+}
+
+/// Tells the log what is offered: the selected entry first, then those that DOWN leads to.
+void Menubox::OnBegin() {
+    Listbox::OnBegin();
+    std::string ids;
+    const int count = GetCount();
+    for (int i = 0; i < count; i++) {
+        const ListItem* entry = GetItem((std::max(GetSel(), 0) + i) % count);
+        if (entry->m_enabled) ids += " " + std::to_string(static_cast<const Entry*>(entry)->id);
+    }
+    base::lg::text(base::lg::trace, "menu:%s", ids.c_str());
 }
 
 int Menubox::GetSelId() const {

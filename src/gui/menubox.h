@@ -9,6 +9,8 @@ class Menubox : public Listbox {
 public:
     void Add(const std::string& text, int id, bool enabled = true);
     int GetSelId() const;
+
+    void OnBegin() override;
 };
 
 }  // namespace gui

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/lg.h"
 #include "graphic/fonts.h"
 #include "gui/desktop.h"
 #include "gui/keys.h"
@@ -59,6 +60,14 @@ int Messagebox::Show2(const graphic::Color& color, Styles style, const std::stri
     return Show(color, style, text, &lines);
 }
 
+/// What the user is told of an error must be found later, too.
+void Messagebox::Log() const {
+    std::string text = m_text;
+    for (const std::string& detail : m_details)
+        text += (text.empty() ? "" : "; ") + detail;
+    base::lg::text(base::lg::error, "shown: %s", text.c_str());
+}
+
 void Messagebox::Notify() {
     BeginModeless();
     ToScreen();
@@ -113,6 +122,7 @@ void Messagebox::Scroll(int lines) {
 }
 
 void Messagebox::OnBegin() {
+    if (m_color == graphic::color::err) Log();
     std::vector<std::string> details = m_details;
     m_heading.clear();
     if (!m_text.empty()) m_heading = SplitLines(m_text, INNER_WIDTH, fonts::get(HEADING_FONT));
@@ -178,6 +188,10 @@ void Messagebox::OnRefresh() {
     place.y = bottom + AIR;
     DrawLines(painter, {std::to_string(m_seconds) + " " + text::Common.SecondShortcut},
               fonts::get(HEADING_FONT), color, place, Align::Centre);
+}
+
+int ShowError(const std::string& title, const std::vector<std::string>& details, Messagebox::Styles style) {
+    return Messagebox::Show(graphic::color::err, style, title, &details);
 }
 
 }  // namespace gui

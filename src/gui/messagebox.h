@@ -46,6 +46,7 @@ public:
 private:
     int GetResult(uint16_t code) const;  // 0 for a key that is no answer
     void Scroll(int lines);
+    void Log() const;
 
     graphic::Color m_color;
     Styles m_style = Ok;
@@ -62,5 +63,10 @@ private:
     std::optional<events::Timer> m_timer;
     int m_seconds = 0;
 };
+
+/// Tells the user what went wrong and, in the details, why and where. Answers as Messagebox::Show does. The
+/// log gets the same.
+int ShowError(const std::string& title, const std::vector<std::string>& details = {},
+              Messagebox::Styles style = Messagebox::Ok);
 
 }  // namespace gui

@@ -78,7 +78,7 @@ void Entrybox::SetSelName(const std::string& name) {
 }
 
 void Projectbox::Add(const std::string& name, uint8_t flag, bool hasNotes) {
-    AddEntry(new EntryItem(name, flag, hasNotes));
+    AddEntry(std::make_unique<EntryItem>(name, flag, hasNotes));
 }
 
 void Projectbox::SortByName() {

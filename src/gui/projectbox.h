@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -43,7 +44,7 @@ public:
     void SetSelIndex(int index) { SetSelOrLast(index); }
 
 protected:
-    void AddEntry(EntryItem* item) { AddItem(item); }  // takes ownership
+    void AddEntry(std::unique_ptr<EntryItem> item) { AddItem(std::move(item)); }
     const EntryItem* GetSelEntry() const;
 
 private:

@@ -68,9 +68,9 @@ void Threadbox::OnEnd() {
     }
     SetVisible(false);
     if (!m_started) {
-        Messagebox::Show(color::err, Messagebox::Ok, text::Common.Error);
+        ShowError(text::Common.Error);
     } else if (!m_thread.m_error.empty()) {
-        Messagebox::Show(color::err, Messagebox::Ok, m_thread.m_error, &m_thread.m_details);
+        ShowError(m_thread.m_error, m_thread.m_details);
     }
 }
 
@@ -90,6 +90,49 @@ void Threadbox::OnRefresh() {
     const int progress = std::clamp(m_thread.GetProgress(), 0, 100);  // unknown is empty
     painter.FrameRectangle(bar, 1);
     painter.FillRectangle(bar.x + 2, bar.y + 2, (bar.w - 4) * progress / 100, bar.h - 4);
+}
+
+// --- Waiting ---
+
+namespace {
+
+class Waiting : public base::ProcessThread {
+public:
+    Waiting(const std::string& what, std::chrono::duration<double> patience, std::function<bool()> happened)
+        : m_happened(std::move(happened)),
+          m_end(Clock::now() + std::chrono::ceil<Clock::duration>(patience)) {
+        m_title = what;
+        m_cancelable = true;
+    }
+    ~Waiting() override { WaitForFinish(); }
+
+    std::atomic<Waited> m_result = Waited::Left;
+
+private:
+    using Clock = std::chrono::steady_clock;
+
+    void ThreadFunc() override {
+        for (; m_run; SleepWhileRun(100)) {
+            const bool late = Clock::now() >= m_end;
+            const bool happened = m_happened();
+            if (!happened && !late) continue;
+            m_result = happened ? Waited::Happened : Waited::TooLong;
+            return;
+        }
+    }
+
+    const std::function<bool()> m_happened;
+    const Clock::time_point m_end;
+};
+
+}  // namespace
+
+Waited WaitFor(const std::string& what, std::chrono::duration<double> patience,
+               std::function<bool()> happened) {
+    if (happened()) return Waited::Happened;
+    Waiting thread(what, patience, std::move(happened));
+    Threadbox(thread).DoModal();
+    return Window::POWEROFF ? Waited::Left : thread.m_result.load();
 }
 
 }  // namespace gui

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <chrono>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -12,7 +14,8 @@ namespace gui {
 /// error, if any, was shown. The thread's m_ok tells whether the job is done.
 class Threadbox : public Box {
 public:
-    /// A hidden box appears when the job takes longer than until the next tick of the main timer.
+    /// A hidden box appears when the job takes longer than until the next tick of the main timer. Each closes
+    /// as soon as its job ends.
     explicit Threadbox(base::ProcessThread& thread, bool hidden = false)
         : m_thread(thread), m_hidden(hidden) {}
 
@@ -30,5 +33,12 @@ private:
     bool m_closing = false;  // the user has cancelled the job
     std::vector<std::string> m_title;
 };
+
+enum class Waited { Happened, TooLong, Left };
+
+/// Waits behind a box that says for what, and lets the user leave. A thread asks every now and then whether
+/// it has happened. Without a box when it has already.
+Waited WaitFor(const std::string& what, std::chrono::duration<double> patience,
+               std::function<bool()> happened);
 
 }  // namespace gui

@@ -19,7 +19,7 @@ std::vector<Window*> windows;  // the open ones, the top one last
 unsigned lastNumber = 0;
 bool changed = false;  // the picture on the screen is out of date
 
-struct Frozen {
+struct {
     int calls = 0;
     unsigned number = 0;  // windows with higher numbers appear on it
     graphic::Picture picture;
@@ -172,6 +172,7 @@ void Window::RefreshLater() {
 }
 
 void Window::RefreshAll() {
+    desktop::redrawAll();
     const std::vector<Window*> all = windows;  // a screen may replace its lists
     for (Window* window : all) {
         if (IsStillOpen(window)) window->OnRefresh();
@@ -242,7 +243,8 @@ void Window::Freeze() {
 
 void Window::Unfreeze() {
     if (--frozen.calls) return;
-    frozen = {};
+    frozen.number = 0;
+    frozen.picture.Free();
     Invalidate();
 }
 

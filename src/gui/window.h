@@ -50,11 +50,11 @@ public:
     void SetVisible(bool visible);  // a hidden window keeps its keys
     void SetBorder(int pixels) { m_border = pixels; }
 
-    // While the picture is frozen, only windows opened since then appear on it. Calls count.
+    // While the picture is frozen, only windows opened since then appear on it. Calls count; see Frozen.
     static void Freeze();
     static void Unfreeze();
 
-    /// Lets all open windows draw anew.
+    /// Lets all open windows, and what frames them, draw anew.
     static void RefreshAll();
     /// Shows at once what was drawn. Only long operations need it; all others return to the loop.
     static void ToScreen();
@@ -96,6 +96,15 @@ private:
     unsigned m_number = 0;  // windows are numbered as they open; 0 while closed
     bool m_quit = false;
     int m_result = 0;
+};
+
+/// Freezes the picture as long as it lives, for a screen that replaces its lists.
+class Frozen {
+public:
+    Frozen() { Window::Freeze(); }
+    ~Frozen() { Window::Unfreeze(); }
+    Frozen(const Frozen&) = delete;
+    Frozen& operator=(const Frozen&) = delete;
 };
 
 }  // namespace gui

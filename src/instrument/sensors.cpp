@@ -6,6 +6,7 @@
 #include "device/device.h"
 #include "instrument/configfile.h"
 #include "kovra/core/Kovra_String.h"
+#include "kovra/measure/Pelta_Extensions.h"
 #include "kovra/measure/Pelta_Limits.h"
 #include "kovra/measure/Pelta_Params.h"
 
@@ -58,8 +59,13 @@ void InitSensors() {
         LoadAndSave(AcSection(channel), mp.ac[channel]);
     for (int channel = 0; channel < dcCnt; ++channel)
         LoadAndSave(DcSection(channel), mp.dc[channel]);
-    LoadAndSave(tachoSection, mp.tacho);
-    LoadAndSave(triggerSection, mp.trigger);
+    // The board refuses thresholds out of their limits.
+    Load(tachoSection, mp.tacho);
+    pelta::RepairTachoSensor(mp.tacho);
+    Save(tachoSection, mp.tacho);
+    Load(triggerSection, mp.trigger);
+    pelta::RepairTrigger(mp.trigger);
+    Save(triggerSection, mp.trigger);
 }
 
 void LoadSensors() {

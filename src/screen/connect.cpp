@@ -37,7 +37,7 @@ std::string DateText(const kovra::TimeInfo& date) {
 }
 
 void ShowError(const std::string& message, const std::vector<std::string>& details) {
-    gui::Messagebox::Show(graphic::color::err, gui::Messagebox::Ok, message, &details);
+    gui::ShowError(message, details);
 }
 
 }  // namespace
@@ -55,8 +55,7 @@ void Connect() {
                                                      : graphic::color::setBlack();
     };
     wrapper::ShowException = [](const std::string& caption, const std::exception& exception) {
-        base::lg::text(base::lg::error, "Err: %s", caption.c_str());
-        ShowError(caption, {exception.what()});
+        gui::ShowError(caption, {exception.what()});
     };
 }
 

@@ -5,7 +5,6 @@
 #include "gui/keys.h"
 #include "gui/lines.h"
 #include "gui/messagebox.h"
-#include "storage/storage.h"
 #include "storage/test.h"
 #include "wrapper/texts/exceptions.h"
 
@@ -25,14 +24,6 @@ void Run(void (*test)(int), int number, const std::string& name, const std::stri
 }
 
 }  // namespace
-
-TestFlash::TestFlash() {
-    storage::Disable(true);
-}
-
-TestFlash::~TestFlash() {
-    storage::Disable(false);
-}
 
 void TestFlash::OnBegin() {
     CreateClientCanvas();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "screen/screen.h"
+#include "storage/storage.h"
 
 namespace screen {
 
@@ -8,14 +9,12 @@ namespace screen {
 /// compares. The disk is left alone otherwise as long as this window exists.
 class TestFlash : public Screen {
 public:
-    TestFlash();
-    ~TestFlash() override;
-
     bool ProcessEvent(const events::Event& event) override;
     void OnBegin() override;
     void OnRefresh() override { FillBackground(); }
 
 private:
+    const storage::Disabled m_disk;
     int m_size = 0;  // the number of the file written last
 };
 

@@ -50,8 +50,11 @@ bool ImportFile(const std::string& name, const std::string& target, bool deleteI
     if (name.empty() || !kovra::is_path_file(source)) return false;
     const bool done = Take(source, target, deleteIfEmpty);
     base::lg::text(done ? trace : error, done ? "import ok" : "import error");
-    Messagebox::Show2(done ? color::wrn : color::err, Messagebox::Ok,
-                      done ? text::Common.ImportOk : text::Common.ImportError, name);
+    if (done) {
+        Messagebox::Show2(color::wrn, Messagebox::Ok, text::Common.ImportOk, name);
+    } else {
+        gui::ShowError(text::Common.ImportError, {name});
+    }
     return done;
 }
 
@@ -66,7 +69,7 @@ void ImportFilesByExt(const std::string& ext, const std::string& folder) {
         (done ? imported : failed).push_back(name);
     }
     if (!imported.empty()) Messagebox::Show(color::wrn, Messagebox::Ok, text::Common.ImportOk, &imported);
-    if (!failed.empty()) Messagebox::Show(color::err, Messagebox::Ok, text::Common.ImportError, &failed);
+    if (!failed.empty()) gui::ShowError(text::Common.ImportError, failed);
 }
 
 // --- The battery ---
@@ -79,8 +82,7 @@ void ImportBattery() {
         return;
     }
     const auto fail = [](const std::string& step) {
-        base::lg::text(error, "battery import error while %s", step.c_str());
-        Messagebox::Show2(color::err, Messagebox::Ok, "Battery import error", "Error while " + step);
+        gui::ShowError("Battery import error", {"Error while " + step});
     };
     const std::string& folder = base::paths::batteryDir;
     if (!ImportFile(name, joinPath(folder, name), false)) return fail("copying");
@@ -121,6 +123,13 @@ bool ReadBattery(std::vector<device::BatteryValue>& table) {
         base::lg::text(trace, "no battery values");
         table = {{6.2, 0}, {7.1, 5}, {7.28, 25}, {7.48, 50}, {7.6, 75}, {8, 100}};
     }
+    return true;
+}
+
+bool LoadBattery() {
+    std::vector<device::BatteryValue> table;
+    if (!ReadBattery(table)) return false;
+    device::setBatteryValues(std::move(table));
     return true;
 }
 

@@ -21,5 +21,6 @@ void ImportBattery();
 
 /// Reads the table. Without one it holds the values of the usual battery.
 bool ReadBattery(std::vector<device::BatteryValue>& table);
+bool LoadBattery();  // and uses it
 
 }  // namespace screen

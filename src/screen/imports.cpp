@@ -2,7 +2,6 @@
 #include <chrono>
 #include <cstring>
 #include <functional>
-#include <thread>
 
 #include "base/application.h"
 #include "base/brand.h"
@@ -13,8 +12,8 @@
 #include "base/paths.h"
 #include "device/bridge.h"
 #include "device/device.h"
-#include "gui/desktop.h"
 #include "gui/messagebox.h"
+#include "gui/threadbox.h"
 #include "instrument/instrument.h"
 #include "kovra/core/Kovra_Filesystem.h"
 #include "kovra/core/Kovra_Fileutils.h"
@@ -42,9 +41,7 @@ namespace {
 // --- The notes that the user can choose from: a file for each language, which he may change ---
 
 bool FailNotes(const char* what) {
-    const std::string reason = std::strerror(errno);
-    base::lg::text(base::lg::error, "%s (%s)", what, reason.c_str());
-    Messagebox::Show2(color::err, Messagebox::Ok, what, reason);
+    gui::ShowError(what, {std::strerror(errno)});
     return false;
 }
 
@@ -84,37 +81,34 @@ void ProcessNotesPredefs() {
 
 // --- Others ---
 
-void LoadBattery() {
-    std::vector<device::BatteryValue> table;
-    if (ReadBattery(table)) {
-        device::setBatteryValues(std::move(table));
-    } else {
-        Messagebox::Show(color::err, Messagebox::Ok, "Error while reading battery configuration");
-    }
+void UpdateBattery() {
+    if (!LoadBattery()) gui::ShowError("Error while reading battery configuration");
 }
 
-/// Tells the PC software whose disk this is.
+/// Tells the PC software whose disk this is. Without the board that is not known: the disk keeps its number.
 void UpdateInfo() {
+    const std::string disk = storage::GetPath();
+    const std::string serial = device::GetSerial();
+    kovra::Info before;
+    before.ReadFromJson(joinPath(disk, kovra::Info::filename));  // there may be none
     kovra::Info info;
     info.about = {.type = "RXB",
-                  .sn = base::brand::getSnPrefix() + device::GetSerial(),
+                  .sn = serial.empty() ? before.about.sn : base::brand::getSnPrefix() + serial,
                   .fw = base::application::getVersion()};
-    wrapper::CheckRet(info.UpdateOnFlash(storage::GetPath()));
+    wrapper::CheckRet(info.UpdateOnFlash(disk));
 }
 
 void CheckCalibration() {
     const std::string message = base::calibration::GetMessage();
-    if (!message.empty()) Messagebox::Show(color::err, Messagebox::Ok, message);
+    if (!message.empty()) gui::ShowError(message);
 }
 
 /// Gives the board ten seconds to come up.
-bool waitForDevice() {
-    for (int i = 0; i < 10; i++) {
-        if (device::isInitialized()) return true;
-        std::this_thread::sleep_for(std::chrono::seconds(1) * device::timeScale);
-    }
-    Messagebox::Show(color::err, Messagebox::Ok, "Hw Error");
-    return false;
+bool waitForDevice(const std::string& what = text::Common.WaitingForBoard) {
+    const auto patience = std::chrono::seconds(10) * device::timeScale;
+    const gui::Waited waited = gui::WaitFor(what, patience, device::isInitialized);
+    if (waited == gui::Waited::TooLong) gui::ShowError("Hw Error");
+    return waited == gui::Waited::Happened;
 }
 
 /// Whether no firmware for the board waits on the disk.
@@ -147,7 +141,7 @@ void Main::Imports() {
         }
     };
     run([this] { ImportFiles(); });
-    run(LoadBattery);
+    run(UpdateBattery);
     run([this] { StartBoard(); });
     run(ProcessNotesPredefs);
     run([this] { ProcessHiddenIcons(); });
@@ -182,7 +176,6 @@ void Main::UpdateBrand() {
     settings.language = "eng";
     instrument::SetGlobal(settings, true);
     createIcons();
-    gui::desktop::redrawAll();
     RefreshAll();
 }
 
@@ -210,13 +203,9 @@ bool Main::AskAboutLoader() {
     box.m_f2 = text::Menu.Update;
     box.m_f3 = text::Common.PowerOff;
     switch (box.DoModal()) {
-        case 1: {
-            Messagebox notice;
-            notice.Set(color::wrn, Messagebox::Ok, "Skipping...");
-            notice.Notify();
+        case 1:
             device::skipLoader();
-            return waitForDevice();
-        }
+            return waitForDevice("Skipping...");
         case 2:
             ProcessMenu(menu::Update);
             if (!base::application::updatepath.empty()) return false;

@@ -3,49 +3,38 @@
 #include <cerrno>
 #include <cstring>
 
-#include "base/lg.h"
 #include "gui/messagebox.h"
 #include "kovra/core/Kovra_Filesystem.h"
 #include "text/strings.h"
 
 namespace screen {
 
-using gui::Messagebox;
-
 namespace {
-
-/// Tells the user and the log; answers what the user does.
-int Report(const char* action, const std::string& path, const std::string& reason, const std::string& heading,
-           Messagebox::Styles style = Messagebox::Ok) {
-    base::lg::text(base::lg::error, "Error while %s %s: %s", action, path.c_str(), reason.c_str());
-    return Messagebox::Show2(graphic::color::err, style, heading, reason);
-}
 
 bool Read(const NotesPlace& place, std::vector<kovra::Note>& notes) {
     // A project without notes has no file.
     if (!kovra::exists_path(place.file) && kovra::exists_path(place.project)) return true;
     kovra::NotesReader reader;
     return reader.read(place.file, notes) ||
-           Report("reading notes", place.file, reader.getErrorDetail(),
-                  text::InterfaceError.ErrorWhileReadingNotes, Messagebox::CancelOk) == 1;
+           gui::ShowError(text::InterfaceError.ErrorWhileReadingNotes, {reader.getErrorDetail(), place.file},
+                          gui::Messagebox::CancelOk) == 1;
 }
 
 bool Write(const NotesPlace& place, const std::vector<kovra::Note>& notes) {
     if (!kovra::create_dir_inoexist(nullptr, place.folder)) {
-        Report("creating notes directory", place.folder, std::strerror(errno),
-               text::InterfaceError.ErrorWhileCreatingNotesDirectory);
+        gui::ShowError(text::InterfaceError.ErrorWhileCreatingNotesDirectory,
+                       {std::strerror(errno), place.folder});
         return false;
     }
     kovra::NotesWriter writer;
     if (writer.write(place.file, notes)) return true;
-    Report("writing notes", place.file, writer.getErrorDetail(), text::InterfaceError.ErrorWhileWritingNotes);
+    gui::ShowError(text::InterfaceError.ErrorWhileWritingNotes, {writer.getErrorDetail(), place.file});
     return false;
 }
 
 bool Delete(const NotesPlace& place) {
     if (kovra::delete_file(nullptr, place.file)) return true;
-    Report("deleting notes file", place.file, std::strerror(errno),
-           text::InterfaceError.ErrorWhileWritingNotes);
+    gui::ShowError(text::InterfaceError.ErrorWhileWritingNotes, {std::strerror(errno), place.file});
     return false;
 }
 

@@ -105,20 +105,16 @@ public:
     Away(Main& menu, Modules id)
         : m_menu(menu), m_wasAway(std::exchange(menu.m_isAway, true)), m_modul(instrument::GetModul()) {
         instrument::SetModul(id);
-        Apply();
+        m_menu.SetVisible(false);
     }
     ~Away() {
         m_menu.m_isAway = m_wasAway;
         instrument::SetModul(m_modul);
-        Apply();
+        m_menu.SetVisible(!m_wasAway);
     }
 
 private:
-    void Apply() {
-        m_menu.SetVisible(!m_menu.m_isAway);
-        m_menu.m_isAway ? storage::Lock() : storage::Unlock();
-    }
-
+    const storage::Locked m_disk;
     Main& m_menu;
     const bool m_wasAway;
     const Modules m_modul;
@@ -211,7 +207,8 @@ bool Main::ProcessEvent(const events::Event& event) {
 void Main::flash() {
     gui::desktop::refreshFlash();
     if (m_asksPowerOff) return;  // its answer brings this event again
-    if (storage::GetState() == storage::STATE_PC) gui::Blockingbox().DoModal();
+    if (storage::GetState() == storage::STATE_PC && gui::Blockingbox().DoModal() == 0 && !POWEROFF)
+        gui::ShowError("flash error!!!", {storage::GetFailure()});
     if (storage::GetState() == storage::STATE_READY) checkFlash();
     Imports();
 }

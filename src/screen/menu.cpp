@@ -1,7 +1,6 @@
 #include "screen/menu.h"
 
 #include <charconv>
-#include <functional>
 
 #include "base/application.h"
 #include "base/lg.h"
@@ -11,6 +10,7 @@
 #include "dialog/settime.h"
 #include "events/events.h"
 #include "gui/editbox.h"
+#include "gui/messagebox.h"
 #include "gui/projectbox.h"
 #include "instrument/global.h"
 #include "instrument/sensors.h"
@@ -19,18 +19,35 @@
 #include "screen/screen.h"
 #include "storage/storage.h"
 #include "text/strings.h"
+#include "wrapper/run/runinthreadbox.h"
 #include "wrapper/texts/texts.h"
 
 namespace screen {
 
+// --- The table ---
+
+void MenuTable::Add(std::vector<MenuItem> items) {
+    for (MenuItem& item : items) {
+        if (item.offered) m_box.Add(item.words, item.id, item.enabled && item.run);
+        m_items.push_back(std::move(item));
+    }
+}
+
+bool MenuTable::Choose() {
+    if (m_box.DoModal() != 1) return false;
+    Run(m_box.GetSelId());
+    return true;
+}
+
+void MenuTable::Run(int id) const {
+    for (const MenuItem& item : m_items) {
+        if (item.id == id && item.run) return item.run();
+    }
+}
+
 namespace {
 
 // --- Sensors ---
-
-struct SensorItem {
-    std::string caption;
-    std::function<void()> edit;  // null until its dialog is built
-};
 
 void EditSettling() {
     text::formaterex caption(64);
@@ -54,39 +71,33 @@ std::string ChannelName(bool (*channel2str)(uint32_t, text::formater&), int chan
     return name.Finish();
 }
 
-std::vector<SensorItem> GetSensorItems() {
-    std::vector<SensorItem> items;
+void EditSensors() {
+    MenuTable sensors;
     for (int channel = 0; channel < instrument::GetAcCnt(); channel++)
-        items.push_back({ChannelName(wrapper::ac2str, channel), nullptr});
-    items.push_back({text::MenuSensors.AllAcSensors, nullptr});
+        sensors.Add({{menu::SensorAc + channel, ChannelName(wrapper::ac2str, channel), nullptr}});
+    sensors.Add({{menu::SensorAllAc, text::MenuSensors.AllAcSensors, nullptr}});
     for (int channel = 0; channel < instrument::GetDcCnt(); channel++)
-        items.push_back({ChannelName(wrapper::dc2str, channel), nullptr});
-    items.push_back({text::MenuSensors.AllDcSensors, nullptr});
-    items.push_back({text::MenuSensors.Tacho, nullptr});
-    items.push_back({text::MenuSensors.SettlingProlongation, EditSettling});
-    return items;
-}
-
-void EditSensors(Screen&) {
-    const std::vector<SensorItem> items = GetSensorItems();
-    gui::Menubox box;
-    for (const SensorItem& item : items)
-        box.Add(item.caption, 0, item.edit != nullptr);
-    while (box.DoModal() == 1)
-        items[box.GetSel()].edit();
+        sensors.Add({{menu::SensorDc + channel, ChannelName(wrapper::dc2str, channel), nullptr}});
+    sensors.Add({
+        {menu::SensorAllDc, text::MenuSensors.AllDcSensors, nullptr},
+        {menu::SensorTacho, text::MenuSensors.Tacho, nullptr},
+        {menu::SensorSettling, text::MenuSensors.SettlingProlongation, EditSettling},
+    });
+    while (sensors.Choose()) {
+    }
     instrument::setupHw();
 }
 
 // --- The instrument ---
 
-void EditGlobal(Screen&) {
+void EditGlobal() {
     dialog::Globals dialog(instrument::GetGlobal());
     if (dialog.DoModal() != 1) return;
     instrument::SetGlobal(dialog.Get(), false);
     gui::Window::RefreshAll();
 }
 
-void SetClock(Screen&) {
+void SetClock() {
     dialog::SetTime dialog;
     dialog.Set();
     if (dialog.DoModal() == 1) dialog.Get();
@@ -111,63 +122,63 @@ void ChooseUpdate(Screen& screen) {
     screen.Quit(0);
 }
 
-void SaveLogs(Screen&) try {
-    base::lg::text(base::lg::trace, "Exporting logs");
-    const std::string target = base::path::joinPath(Screen::GetStorage(), "log");
-    // What cannot be copied is left out: whoever looks into a fault needs the rest all the more.
+/// What cannot be copied is left out: whoever looks into a fault needs the rest all the more.
+bool copyLogs(const std::string& target) {
     kovra::delete_dir(nullptr, target);
-    kovra::copy_dir(nullptr, base::paths::logdir, target, true);
-    kovra::copy_file(nullptr, base::paths::cfgfile, base::path::joinPath(target, "rxb.cfg"), false);
-} catch (const std::exception&) {
-    base::lg::text(base::lg::error, "Logs not exported");
+    const bool done = kovra::copy_dir(nullptr, base::paths::logdir, target, true);
+    return kovra::copy_file(nullptr, base::paths::cfgfile, base::path::joinPath(target, "rxb.cfg"), false) &&
+           done;
 }
 
-// --- The table ---
-
-bool Always(const Screen&) {
-    return true;
+void exportLogs() try {
+    const std::string& title = text::Menu.ExportLogs;
+    base::lg::text(base::lg::trace, "Exporting logs");
+    const storage::Locked disk;
+    const std::string target = base::path::joinPath(Screen::GetStorage(), "log");
+    bool done = false;
+    wrapper::RunInThreadbox([&] { done = copyLogs(target); }, title);
+    if (!done) {
+        gui::ShowError(title, {text::Messages.ErrSavingFile, target});
+        return;
+    }
+    gui::Messagebox::Show2(graphic::color::wrn, gui::Messagebox::Ok, title, text::SetStatus.Done);
+} catch (const storage::ExceptionStorage&) {
+    base::lg::text(base::lg::error, "Logs not exported");  // the user has seen why
 }
-bool IsExtended(const Screen& screen) {
-    return screen.UseMenuExtended();
-}
-
-const struct {
-    int id;
-    const std::string* caption;  // null: no menu offers it
-    bool (*isOffered)(const Screen&);
-    void (*run)(Screen&);  // null until its dialog is built: the entry is disabled
-} items[] = {
-    {menu::Trigger, &text::Menu.Trigger, [](const Screen& s) { return s.UseMenuTrigger(); }, nullptr},
-    {menu::Sensors, &text::Menu.Sensors, [](const Screen& s) { return s.UseMenuSensors(); }, EditSensors},
-    {menu::Global, &text::Menu.Global, Always, EditGlobal},
-    {menu::DateTime, &text::Menu.DateTime, IsExtended, SetClock},
-    {menu::Update, &text::Menu.Update, IsExtended, ChooseUpdate},
-    {menu::ExportLogs, &text::Menu.ExportLogs, IsExtended, SaveLogs},
-    {menu::Screenshot, &text::Menu.Screenshot,
-     [](const Screen&) { return instrument::GetGlobal().screenshots; },
-     [](Screen&) { events::signalScreenshot(); }},
-    {menu::PowerOff, nullptr, Always, [](Screen&) { events::signalPowerOffReq(); }},
-    {menu::TestFlash, nullptr, Always, [](Screen&) { TestFlash().DoModal(); }},
-};
 
 }  // namespace
 
-void Screen::SetMenu(gui::Menubox& menu) {
-    for (const auto& item : items) {
-        if (item.caption && item.isOffered(*this)) menu.Add(*item.caption, item.id, item.run != nullptr);
-    }
+// --- The global items ---
+
+void Screen::SetMenu(MenuTable& items) {
+    const bool extended = UseMenuExtended();
+    const bool screenshots = instrument::GetGlobal().screenshots;
+    const auto update = [this] { ChooseUpdate(*this); };
+    const auto testFlash = [] { TestFlash().DoModal(); };
+    items.Add({
+        // id, words, what it does, enabled, offered
+        {menu::Trigger, text::Menu.Trigger, nullptr, true, UseMenuTrigger()},
+        {menu::Sensors, text::Menu.Sensors, EditSensors, true, UseMenuSensors()},
+        {menu::Global, text::Menu.Global, EditGlobal},
+        {menu::DateTime, text::Menu.DateTime, SetClock, true, extended},
+        {menu::Update, text::Menu.Update, update, true, extended},
+        {menu::ExportLogs, text::Menu.ExportLogs, exportLogs, true, extended},
+        {menu::Screenshot, text::Menu.Screenshot, events::signalScreenshot, true, screenshots},
+        {menu::PowerOff, "", events::signalPowerOffReq, true, false},
+        {menu::TestFlash, "", testFlash, true, false},
+    });
+}
+
+bool Screen::Menu() {
+    MenuTable items;
+    SetMenu(items);
+    return items.Choose();
 }
 
 void Screen::ProcessMenu(int id) {
-    for (const auto& item : items) {
-        if (item.id == id && item.run) item.run(*this);
-    }
-}
-
-void Screen::Menu() {
-    gui::Menubox menu;
-    SetMenu(menu);
-    if (menu.DoModal() == 1) ProcessMenu(menu.GetSelId());
+    MenuTable items;
+    SetMenu(items);
+    items.Run(id);
 }
 
 }  // namespace screen

@@ -1,8 +1,48 @@
 #pragma once
 
-// The global entries, with which every menu ends; their table stands in menu.cpp. Ids are unique across all
-// screens, from 11 on they are those of the screens' own entries.
-namespace screen::menu {
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "gui/menubox.h"
+
+namespace screen {
+
+/// One item of a menu.
+struct MenuItem {
+    int id;  // unique across all screens
+    std::string words;
+    std::function<void()> run;  // null until it is built: the item is disabled
+    bool enabled = true;
+    bool offered = true;  // else only Run does it
+};
+
+/// A menu as a table. All screens fill it in SetMenu; others can be made anywhere:
+///
+///     MenuTable menu;
+///     menu.Add({
+///         {menu::ExportOne, text::MenuMeas.ExportToCsv, [this] { Export(false); }, IsExportable()},
+///         {menu::ExportAll, text::MenuMeas.ExportToCsvAll, [this] { Export(true); }},
+///     });
+///     menu.Choose();
+class MenuTable {
+public:
+    void Add(std::vector<MenuItem> items);  // below those before
+
+    /// Lets the user choose an item, and does it. False when he leaves. The next time the same one is
+    /// selected.
+    bool Choose();
+
+    /// Does the item with this id, if there is one.
+    void Run(int id) const;
+
+private:
+    std::vector<MenuItem> m_items;
+    gui::Menubox m_box;
+};
+
+/// The ids of the global items, with which most menus end; those of the modules begin with 11.
+namespace menu {
 
 inline constexpr int DateTime = 2;
 inline constexpr int Global = 3;
@@ -11,9 +51,17 @@ inline constexpr int Sensors = 5;
 inline constexpr int Update = 7;
 inline constexpr int ExportLogs = 8;
 inline constexpr int Screenshot = 9;
-
-// No menu offers these.
 inline constexpr int PowerOff = 10;
 inline constexpr int TestFlash = 14;
 
-}  // namespace screen::menu
+// Of the sensors menu.
+inline constexpr int SensorAc = 1000;  // and the channel
+inline constexpr int SensorAllAc = 1100;
+inline constexpr int SensorDc = 1200;  // and the channel
+inline constexpr int SensorAllDc = 1300;
+inline constexpr int SensorTacho = 1400;
+inline constexpr int SensorSettling = 1500;
+
+}  // namespace menu
+
+}  // namespace screen

@@ -20,6 +20,7 @@
 #include "mathm/iircoefreader.h"
 #include "mathm/neon.h"
 #include "screen/connect.h"
+#include "screen/importfiles.h"
 #include "screen/main.h"
 #include "screen/update.h"
 #include "storage/storage.h"
@@ -73,6 +74,8 @@ void Start(int argc, char** argv, const std::function<void()>& onEvents) {
     instrument::init();
     Need(device::Start(), "device::Start()");
     Log("main: initializing desktop");
+    LoadBattery();  // of an error there the user is told when the disk is there, which may bring another
+                    // table
     Need(gui::desktop::init(), "gui::desktop::init()");
     Log("main: initializing storage");
     Need(storage::Init(), "storage::Init()");

@@ -1,21 +1,20 @@
 #include "screen/screen.h"
 
 #include <cerrno>
+#include <chrono>
 #include <cstring>
 
 #include "graphic/painter.h"
 #include "gui/desktop.h"
 #include "gui/keys.h"
 #include "gui/messagebox.h"
+#include "gui/threadbox.h"
 #include "kovra/core/Kovra_Filesystem.h"
 #include "storage/storage.h"
 #include "text/strings.h"
 #include "wrapper/texts/words.h"
 
 namespace screen {
-
-using gui::Messagebox;
-namespace color = graphic::color;
 
 bool Screen::ProcessEvent(const events::Event& event) {
     if (gui::IsPress(event)) gui::keydown(event.code);
@@ -31,7 +30,7 @@ void Screen::CreateClientCanvas() {
 
 void Screen::FillBackground() {
     graphic::Painter painter(GetCanvas());
-    painter.SetColor(color::graphBckg);
+    painter.SetColor(graphic::color::graphBckg);
     painter.FillRectangle(0, 0, GetRegion().Width(), GetRegion().Height());
 }
 
@@ -47,18 +46,32 @@ void Screen::createRegions(unsigned count, int height) {
 
 // --- The flash disk ---
 
+static bool isDiskComing() {
+    try {
+        storage::GetPath();
+    } catch (const storage::ExceptionStorageWaiting&) {
+        return true;
+    } catch (const storage::ExceptionStorage&) {
+        // Waiting doesn't help.
+    }
+    return false;
+}
+
 std::string Screen::GetStorage() {
-    for (int patience = 15;;) {  // s; until then a disk is mounted, or it never is
+    using namespace std::chrono_literals;
+    for (;;) {
         try {
             return storage::GetPath();
         } catch (const storage::ExceptionStorageWaiting&) {
-            if (POWEROFF || patience-- == 0) throw;
-            storage::WaitSecond();
+            const auto waited =
+                gui::WaitFor(text::Common.WaitingForDisk, 15s, [] { return !isDiskComing(); });
+            if (waited == gui::Waited::TooLong) gui::ShowError("flash error!!!", {storage::GetFailure()});
+            if (waited != gui::Waited::Happened) throw;
         } catch (const storage::ExceptionStoragePc&) {
-            Messagebox::Show(color::err, Messagebox::Ok, text::Common.DisconnectUsbCable);
+            gui::ShowError(text::Common.DisconnectUsbCable);
             if (POWEROFF) throw;
         } catch (const storage::ExceptionStorage&) {
-            Messagebox::Show(color::err, Messagebox::Ok, "flash error!!!");
+            gui::ShowError("flash error!!!");
             throw;
         }
     }
@@ -66,8 +79,7 @@ std::string Screen::GetStorage() {
 
 bool Screen::prepareDirectory(const std::string& path) {
     if (kovra::create_dir_inoexist(nullptr, path)) return true;
-    const std::vector<std::string> details = {path, std::strerror(errno)};
-    Messagebox::Show(color::err, Messagebox::Ok, "Error while creating directory", &details);
+    gui::ShowError("Error while creating directory", {path, std::strerror(errno)});
     return false;
 }
 
@@ -80,15 +92,15 @@ static std::string Describe(kovra::Ret code) {
 }
 
 void Screen::InterfaceError(kovra::Ret code) {
-    Messagebox::Show(color::err, Messagebox::Ok, Describe(code));
+    gui::ShowError(Describe(code));
 }
 
 void Screen::InterfaceError(const std::string& text, kovra::Ret code) {
-    Messagebox::Show2(color::err, Messagebox::Ok, text, Describe(code));
+    gui::ShowError(text, {Describe(code)});
 }
 
 void Screen::InternalError(const std::string& text) {
-    Messagebox::Show2(color::err, Messagebox::Ok, text, text::RecorderError.InternalError);
+    gui::ShowError(text, {text::RecorderError.InternalError});
 }
 
 }  // namespace screen

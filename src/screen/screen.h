@@ -4,9 +4,9 @@
 #include <vector>
 
 #include "graphic/geometry.h"
-#include "gui/menubox.h"
 #include "gui/window.h"
 #include "kovra/core/Kovra_Ret.h"
+#include "screen/menu.h"
 
 namespace screen {
 
@@ -24,17 +24,21 @@ public:
     virtual bool UseMenuSensors() const { return true; }
     virtual bool UseMenuExtended() const { return false; }  // what concerns the instrument as a whole
 
-    /// Adds the entries of the menu. A screen adds its own ones first and then calls this one for the global
-    /// ones, see menu.h.
-    virtual void SetMenu(gui::Menubox& menu);
-    /// Does what an entry says. A screen handles its own ids and leaves the others to this one.
-    virtual void ProcessMenu(int id);
+    /// Fills the menu. A screen adds its own items first and then calls this one for the global ones:
+    ///
+    ///     void Recorder::SetMenu(MenuTable& items) {
+    ///         items.Add({{menu::RecordSettings, text::Recorder.RecordSettings, [this] { EditSettings();
+    ///         }}}); Screen::SetMenu(items);
+    ///     }
+    virtual void SetMenu(MenuTable& items);
 
-    /// Runs the menu; for key F2.
-    void Menu();
+    /// Runs the menu; for key F2. True when something was done.
+    bool Menu();
+    /// Does what an item of the menu does.
+    void ProcessMenu(int id);
 
-    /// The data folder on the flash disk. Waits for the disk, and lets the user take it back from a PC;
-    /// throws a storage::ExceptionStorage when that leads nowhere.
+    /// The data folder on the flash disk. Waits for the disk behind a box, and lets the user take it back
+    /// from a PC; throws a storage::ExceptionStorage, when he has seen why or doesn't want to wait.
     static std::string GetStorage();
 
     // Each shows an error, of which the first line is the heading.

@@ -32,12 +32,14 @@ using base::lg::trace;
 
 std::mutex stateMutex;
 States states = STATE_START;
+std::string failure;  // of the last attempt to mount
 
 std::atomic<bool> fLocked = false;
 std::atomic<bool> fDisabled = false;
 std::atomic<bool> fInitialized = false;
 
-std::mutex pcMutex;    // held while the PC gets the disk: a lock comes before that or after it
+std::mutex pcMutex;    // a lock comes before the disk leaves for the PC, or after that
+bool leaves = false;   // for the PC, with the mutex held
 std::mutex diskMutex;  // one mounts or unmounts at a time
 std::string padev;     // the device mounted last, empty when it is not known
 
@@ -111,13 +113,18 @@ bool TakeFromPc() {
     return true;
 }
 
-bool GiveToPc() {
+/// Whether the disk may leave for the PC. It has to arrive there then.
+bool Leave() {
     const std::lock_guard lock(pcMutex);
-    if (fLocked) {
-        text(trace, "StorageThread usb pluged but locked");
-        SetState(STATE_PC_PENDING);
-        return true;
-    }
+    return leaves = !fLocked;
+}
+
+void Arrive() {
+    const std::lock_guard lock(pcMutex);
+    leaves = false;
+}
+
+bool MoveToPc() {
     if (!IsFileSystemMounted()) {
         text(trace, "StorageThread usb pluged - unmounted");
         SetState(STATE_PC);
@@ -135,6 +142,17 @@ bool GiveToPc() {
     Eject();
     SetState(STATE_PC);
     return true;
+}
+
+bool GiveToPc() {
+    if (!Leave()) {
+        text(trace, "StorageThread usb pluged but locked");
+        SetState(STATE_PC_PENDING);
+        return true;
+    }
+    const bool done = MoveToPc();
+    Arrive();
+    return done;
 }
 
 void StorageThread::ThreadFunc() {
@@ -189,6 +207,10 @@ void WaitForFinish() {
 }
 
 std::string GetPath() {
+    {
+        const std::lock_guard lock(pcMutex);
+        if (leaves) throw ExceptionStorageWaiting();
+    }
     if (IsMounted()) return pathdata;
     switch (GetState()) {
         case STATE_READY:
@@ -198,7 +220,8 @@ std::string GetPath() {
             throw ExceptionStorageWaiting();
         case STATE_PC:
         case STATE_PC_PENDING:
-            throw ExceptionStoragePc();
+            if (IsCablePlugged()) throw ExceptionStoragePc();
+            throw ExceptionStorageWaiting();  // the thread is about to take it back
         default:
             throw ExceptionStorageError();
     }
@@ -207,6 +230,11 @@ std::string GetPath() {
 States GetState() {
     const std::lock_guard lock(stateMutex);
     return states;
+}
+
+std::string GetFailure() {
+    const std::lock_guard lock(stateMutex);
+    return failure;
 }
 
 void SetState(States state) {
@@ -233,6 +261,10 @@ bool IsLocked() {
     return fLocked;
 }
 
+bool IsDisabled() {
+    return fDisabled;
+}
+
 void SignalEvent() {
     if (!fDisabled) thr.Signal();
 }
@@ -246,6 +278,12 @@ bool IsMounted() {
     return kovra::exists_path(pathdata);
 }
 
+static bool FailMount(const std::string& why) {
+    const std::lock_guard lock(stateMutex);
+    failure = why;
+    return false;
+}
+
 bool Mount() {
     const std::lock_guard lock(diskMutex);
     padev.clear();
@@ -253,10 +291,11 @@ bool Mount() {
         if (padev.empty() && kovra::exists_path(path)) padev = path;
     if (padev.empty()) {
         text(trace, "StorageThread flash not connected yet");
-        return false;
+        return FailMount("Flash disk not found");
     }
 
-    if (Run({"mount", "-t", "vfat", "-o", "utf8", "-noatime", padev, pathmnt}) != 0) {
+    const int code = Run({"mount", "-t", "vfat", "-o", "utf8", "-noatime", padev, pathmnt});
+    if (code != 0) {
         text(error, "StorageThread mount error (%s)", std::strerror(errno));
     } else {
         text(trace, "StorageThread mount ok");
@@ -273,7 +312,7 @@ bool Mount() {
     // A disk without a data folder is of no use, and in the way of the next attempt.
     if (IsFileSystemMounted()) host::current->Unmount(pathmnt);
     text(error, "StorageThread flash umounted");
-    return false;
+    return FailMount("Mounting " + padev + ": error " + std::to_string(code));
 }
 
 bool Umount() {

@@ -36,10 +36,11 @@ void WaitForFinish();
 std::string GetPath();
 States GetState();
 void SetState(States state);
-bool IsInitialized();  // the thread has looked at the cable
+std::string GetFailure();  // why the disk could not be mounted the last time
+bool IsInitialized();      // the thread has looked at the cable
 
 // While it is locked the instrument keeps the disk, whatever the cable does. One that is on its way to the PC
-// is there when Lock returns.
+// goes there all the same: until it has arrived GetPath tells to wait. None of these waits itself.
 void Lock();
 void Unlock();
 bool IsLocked();
@@ -49,6 +50,35 @@ void SignalEvent();
 
 /// Lets the thread sleep while somebody else mounts and unmounts the disk. Afterwards it catches up.
 void Disable(bool disable);
+bool IsDisabled();
+
+/// Locks the disk as long as it lives. Within another one it changes nothing.
+class Locked {
+public:
+    Locked() : m_first(!IsLocked()) { Lock(); }
+    ~Locked() {
+        if (m_first) Unlock();
+    }
+    Locked(const Locked&) = delete;
+    Locked& operator=(const Locked&) = delete;
+
+private:
+    const bool m_first;
+};
+
+/// Likewise disables the thread.
+class Disabled {
+public:
+    Disabled() : m_first(!IsDisabled()) { Disable(true); }
+    ~Disabled() {
+        if (m_first) Disable(false);
+    }
+    Disabled(const Disabled&) = delete;
+    Disabled& operator=(const Disabled&) = delete;
+
+private:
+    const bool m_first;
+};
 
 // --- Single steps, for the thread and for tests of the disk ---
 

@@ -65,6 +65,8 @@ struct StringSectionCommon : StringSection {
     TEXT(Warning, "Warning");
     TEXT(NoData, "No Data");
     TEXT(Loading, "Loading...");
+    TEXT(WaitingForDisk, "Waiting for the flash disk...");
+    TEXT(WaitingForBoard, "Waiting for the measurement board...");
     TEXT(Saving, "Saving...");
     TEXT(Deleting, "Deleting...");
     TEXT(Clearing, "Clearing...");

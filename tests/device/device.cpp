@@ -1,6 +1,8 @@
 #include "device/device.h"
 
 #include <cmath>
+#include <fstream>
+#include <iterator>
 
 #include "device/temperature.h"
 #include "events/gpio.h"
@@ -51,6 +53,7 @@ TEST_F(Link, ComesUpAndComesBack) {
     SetBatteryInterval(1);
     sim.Plug(false);
     EXPECT_TRUE(Await([] { return IsError() && !isInitialized(); }));
+    EXPECT_TRUE(Await([] { return GetBattery() == 0xFFFF && GetTempInt() == 0 && GetTempExt() == 0; }));
     sim.Plug(true);
     EXPECT_TRUE(Await([] { return isInitialized() && !IsError(); }));
 
@@ -58,6 +61,25 @@ TEST_F(Link, ComesUpAndComesBack) {
     EXPECT_TRUE(Await([] { return GetSpeed() > 0; }));
     sim.Set({.silent = true});
     EXPECT_LT(Seconds(Stop), 5);
+}
+
+/// Settings come from a file that anybody can edit.
+TEST_F(Link, OutlivesASettingThatTheBoardRefuses) {
+    device::Setup({.th1 = 12}, 1);
+    SetBatteryInterval(0);  // it is asked again and again
+    Start();
+    for (int i = 0; i < 3; ++i) {
+        SetBattery(0xFFFF);
+        EXPECT_TRUE(Await([] { return GetBattery() != 0xFFFF; }));
+    }
+    EXPECT_FALSE(IsError());
+    std::string log;
+    base::lg::GetOpenedPath(log);
+    std::ifstream file(log);
+    const std::string text(std::istreambuf_iterator<char>(file), {});
+    EXPECT_NE(text.find("error setup"), text.npos);
+    EXPECT_EQ(text.find("error setup"), text.rfind("error setup"));
+    device::Setup({}, 1);
 }
 
 TEST_F(Link, SpeaksInOrder) {

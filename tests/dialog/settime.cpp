@@ -59,8 +59,8 @@ TEST_F(SetTime, KeepsToTheCalendar) {
         {Hour, "-1", {2027, 2, 9, 23, 59, 30}},
         {Minute, "5", {2027, 2, 10, 12, 5, 30}},
         {Second, "60", {2027, 2, 10, 13, 0, 0}},
-        {Day, "100001", {2027, 2, 10, 12, 59, 30}},
-        {Year, "-99999999999", {2027, 2, 10, 12, 59, 30}},
+        {Day, "100001", {}},  // a slip
+        {Year, "-99999999999", {}},
     };
     for (const auto& [row, typed, time] : cases) {
         SCOPED_TRACE(typed);
@@ -70,20 +70,31 @@ TEST_F(SetTime, KeepsToTheCalendar) {
         dialog.Set();
         Keys keys = Typing(typed);
         keys.insert(keys.begin(), gui::key::Enter);
-        EXPECT_FALSE(Use([&dialog] { dialog.DoModal(); }, row, keys));
+        Use([&dialog] { dialog.DoModal(); }, row, keys);
         dialog.Get();
-        EXPECT_EQ(m_clock, time);
-        EXPECT_EQ(std::exchange(m_commands, {}), (std::vector<std::vector<std::string>>{{"hwclock", "-w"}}));
+        EXPECT_EQ(std::exchange(m_clock, {}), time);
+        std::vector<std::vector<std::string>> commands;
+        if (time != TimeInfo()) commands = {{"hwclock", "-w"}};
+        EXPECT_EQ(std::exchange(m_commands, {}), commands);
     }
     timeval machine;
     gettimeofday(&machine, nullptr);
     kovra::SetProgramClock(machine);
 }
 
+TEST_F(SetTime, LeavesTheClockWithoutAChange) {
+    dialog::SetTime dialog;
+    dialog.Set();
+    dialog.Get();
+    EXPECT_EQ(m_clock, TimeInfo());
+    EXPECT_TRUE(m_commands.empty());
+}
+
 TEST_F(SetTime, TellsWhenTheClockStays) {
     m_refuses = true;
     dialog::SetTime dialog;
     dialog.Set();
+    Use([&dialog] { dialog.DoModal(); }, 0, {gui::key::Enter, KEY_3, gui::key::F3});
     EXPECT_TRUE(Use([&dialog] { dialog.Get(); }, 0, {}));
     EXPECT_TRUE(m_commands.empty());
 }

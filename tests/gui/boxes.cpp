@@ -94,7 +94,6 @@ public:
 
 private:
     void ThreadFunc() override { m_work(); }
-    void AfterExec() override { events::signalTerminate(); }
 
     const std::function<void()> m_work;  // none: the thread cannot start
 };
@@ -132,10 +131,26 @@ TEST_F(Loop, ThreadboxEndsWithItsThread) {
     }
 }
 
+TEST_F(Loop, BoxesOfJobsCloseAtOnce) {
+    using namespace std::chrono_literals;
+    const auto start = std::chrono::steady_clock::now();
+    for (int i = 0; i < 5; i++) {
+        Job job([] {});
+        gui::Threadbox(job).DoModal();
+    }
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 1s);  // the main timer ticks once a second
+
+    int looks = 0;
+    EXPECT_EQ(gui::WaitFor("disk", 1h, [&looks] { return ++looks == 3; }), gui::Waited::Happened);
+    EXPECT_EQ(gui::WaitFor("disk", 50ms, [] { return false; }), gui::Waited::TooLong);
+    Type({{key::F1, 1}});
+    EXPECT_EQ(gui::WaitFor("disk", 1h, [] { return false; }), gui::Waited::Left);
+}
+
 TEST(Blockingbox, EndsWhenTheDiskIsBack) {
     struct Box : gui::Blockingbox {
         bool ProcessEvent(const events::Event& event) override {
-            if (event.code == key::Down) storage::SetState(storage::STATE_READY);
+            if (event.code == key::Lamp) storage::SetState(storage::STATE_READY);
             return Blockingbox::ProcessEvent(event);
         }
     };
@@ -143,11 +158,22 @@ TEST(Blockingbox, EndsWhenTheDiskIsBack) {
     int left = -1;
     Stage::Run([&] {
         Send({{events::SOURCE_FLASH}});
-        Press({key::Enter, key::Down, key::Enter});
-        Box().DoModal();
+        Press({key::Enter, key::Lamp, key::Enter});
+        EXPECT_EQ(Box().DoModal(), 1);
         left = events::eventsBuf.size();
     });
-    EXPECT_EQ(left, 2);
+    EXPECT_EQ(left, 1);
+
+    // Or when it does not come, though the PC has given it back.
+    const std::vector<events::Event> seconds(11, {events::SOURCE_TIMER_MAIN});
+    for (const auto reached : {storage::STATE_PC, storage::STATE_MOUNTING}) {
+        storage::SetState(reached);
+        Stage::Run([&] {
+            Send(seconds);
+            EXPECT_EQ(gui::Blockingbox().DoModal(), 0);
+            EXPECT_EQ(gui::Window::POWEROFF, reached == storage::STATE_PC);  // which is how the test ends
+        });
+    }
     storage::SetState(storage::STATE_START);
 }
 

@@ -18,8 +18,11 @@ TEST(Desktop, KnowsAnEmptyBattery) {
         uint16_t battery;
         std::vector<device::BatteryValue> table;
         bool empty;
-    } cases[] = {{none, table, false},    {at5900mV, {}, false}, {at6000mV, table, false},
-                 {at5900mV, table, true}, {none, table, true},   {at8100mV, table, false}};
+    } cases[] = {
+        {none, table, false},     {at5900mV, {}, false}, {at6000mV, table, false},
+        {at5900mV, table, true},  {none, table, false},  // the board is gone
+        {at8100mV, table, false},
+    };
     for (const auto& test : cases) {
         device::setBatteryValues(test.table);
         device::SetBattery(test.battery);
@@ -58,6 +61,18 @@ TEST(Desktop, GivesTheSecondStatusLineBackAsItWas) {
     desktop::UseStatus2(false);
     EXPECT_FALSE(isEmpty());
     EXPECT_EQ(desktop::clientheight(), 276);
+
+    // It follows the background, too.
+    const auto ground = [] {
+        const graphic::Filter screen(graphic::canvas::getprimary());
+        return screen.GetColor(desktop::clientleft(), desktop::statustop());
+    };
+    const graphic::Color before = graphic::color::graphBckg;
+    graphic::color::graphBckg = {1, 2, 3};
+    gui::Window::RefreshAll();
+    gui::Window::ToScreen();
+    EXPECT_EQ(ground(), 0x010203);
+    graphic::color::graphBckg = before;
     desktop::UseStatus2(false);
     EXPECT_EQ(desktop::clientheight(), 290);
     desktop::close();

@@ -1,6 +1,5 @@
 #include "gui/dialog.h"
 
-#include <climits>
 #include <gtest/gtest.h>
 
 #include "base/eqflags.h"
@@ -97,7 +96,7 @@ TEST_F(Instrument, DialogEntersValues) {
         {1, {key::Enter, key::Up, key::Enter}, "0 1 0 10 abc"},
         {1, {key::Enter, key::Enter, three, key::F1}, "0 7 0 10 abc", false},
         {1, {key::Enter, key::Enter, key::F3}, "0 7 0 10 abc", false},
-        {2, {key::Enter, three, zero, zero, key::F3}, "0 7 44 10 abc"},  // what fits into the field
+        {2, {key::Enter, three, zero, key::F3}, "0 7 30 10 abc"},
         {3, {key::Enter, three, zero, zero, zero, key::F3}, "0 7 0 50 abc"},
         {4, {key::Enter, key::Up, key::Enter}, "0 7 0 10 abcd"},
         {5, {key::Enter, two, three, key::F3}, "0 7 0 46 abc"},
@@ -124,26 +123,38 @@ TEST(Dialog, ReadsNumbers) {
         Entry type;
         const char* text;
         int count;
+        uint8_t blades;
         float range;
     } cases[] = {
-        {Entry::SignedInteger, "-12", -12, -12},
-        {Entry::SignedInteger, "-", 7, 10},
-        {Entry::UnsignedInteger, "9999999999", INT_MAX, float(INT_MAX)},
-        {Entry::SignedDecimal, "2.5", 7, 2.5},
-        {Entry::Text, "2.5", 7, 10},
-        {Entry::Speed, ".", 7, 10},
+        {Entry::SignedInteger, "-12", -12, 3, -12},  // what does not fit is refused
+        {Entry::SignedInteger, "-", 7, 3, 10},
+        {Entry::UnsignedInteger, "255", 255, 255, 255},
+        {Entry::UnsignedInteger, "300", 300, 3, 300},
+        {Entry::UnsignedInteger, "9999999999", 7, 3, 9999999999.f},
+        {Entry::SignedDecimal, "2.5", 7, 3, 2.5},
+        {Entry::Text, "2.5", 7, 3, 10},
+        {Entry::Speed, ".", 7, 3, 10},
     };
     for (const auto& test : cases) {
         int count = 7;
+        uint8_t blades = 3;
         float range = 10;
         gui::Dialog::MenuItemEx<int> countRow(&count);
+        gui::Dialog::MenuItemEx<uint8_t> bladesRow(&blades);
         gui::Dialog::MenuItemEx<float> rangeRow(&range);
         gui::Dialog::SubmenuItem choice;
         choice.m_type = test.type;
         Typed dialog;
-        dialog.ProcessUserEntry(countRow, choice, test.text);
-        dialog.ProcessUserEntry(rangeRow, choice, test.text);
+        for (gui::Dialog::MenuItem* row :
+             {(gui::Dialog::MenuItem*)&countRow, (gui::Dialog::MenuItem*)&bladesRow,
+              (gui::Dialog::MenuItem*)&rangeRow}) {
+            Stage::Run([&] {
+                Press({key::Enter});  // for the message
+                dialog.ProcessUserEntry(*row, choice, test.text);
+            });
+        }
         EXPECT_EQ(count, test.count) << test.text;
+        EXPECT_EQ(blades, test.blades) << test.text;
         EXPECT_EQ(range, test.range) << test.text;
     }
 }

@@ -142,12 +142,12 @@ const Exhibit settings("settings", [] {
     gui::Listbox list;
     list.FillClient();
     for (const auto& row : rows) {
-        auto* item = new gui::ListItemTextEx;
+        auto item = std::make_unique<gui::ListItemTextEx>();
         item->m_caption = row.caption;
         item->m_value = row.value;
         item->m_note = row.note;
         item->m_enabled = row.enabled;
-        list.AddItem(item);
+        list.AddItem(std::move(item));
     }
     list.BeginModeless();
     gui::Listbox choices;

@@ -36,6 +36,14 @@ TEST_F(Sensors, BelongToTheInputs) {
     EXPECT_EQ(folder.Read("data/rxb.cfg").find("sensitivity=5\n"), std::string::npos);
 }
 
+TEST_F(Sensors, HaveThresholdsThatTheBoardTakes) {
+    const float threshold = GetTacho()->threshold;
+    folder.Write("data/rxb.cfg", "[Tacho1]\ntrig th=12\n");
+    instrument::init();
+    EXPECT_EQ(GetTacho()->threshold, threshold);
+    EXPECT_EQ(folder.Read("data/rxb.cfg").find("trig th=12"), std::string::npos);
+}
+
 TEST_F(Sensors, AreEditedTogether) {
     using enum EqFlag;
     SetAc(2, {.sensitivity = 50, .angle = 90});

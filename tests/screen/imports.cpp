@@ -110,7 +110,7 @@ TEST_F(Imports, KeepOldFileWhenDiskIsFull) {
         const rlimit limit{1'000'000, 1'000'000};
         setrlimit(RLIMIT_FSIZE, &limit);
     });
-    for (const char* line : {": import error", "battery import error"}) {
+    for (const char* line : {": import error", "Battery import error"}) {
         ASSERT_TRUE(session.Logs(line));
         session.Press({key::Enter});
     }
@@ -158,6 +158,17 @@ TEST_F(Imports, LeadBoardOutOfItsLoader) {
     session.Press({key::F1});
     EXPECT_EQ(session.End(), 0);
     EXPECT_TRUE(session.Logs("POWEROFF - HW UPDATE MODE"));
+}
+
+TEST_F(Imports, KeepTheSerialNumberWithoutABoard) {
+    device.folder.Write("disk/rxb/info", R"({"About":{"Type":"RXB","SN":"ABC000007","FW":"old"}})");
+    Session session(device, [] { dynamic_cast<device::SimBoard&>(*device::bridge).Plug(false); });
+    ASSERT_TRUE(session.Logs("shown: Hw Error"));
+    session.Press({key::Enter});
+    ASSERT_TRUE(session.Logs("Process hidden icons"));
+    EXPECT_TRUE(
+        Session::Await([&] { return device.folder.Read("disk/rxb/info").find("old") == std::string::npos; }));
+    EXPECT_NE(device.folder.Read("disk/rxb/info").find("ABC000007"), std::string::npos);
 }
 
 class Battery : public Instrument {};

@@ -8,6 +8,7 @@
 #include "events/keyboard.h"
 #include "events/poller.h"
 #include "gui/keys.h"
+#include "screen/menu.h"
 #include "screen/session.h"
 #include "screen/update.h"
 #include "storage/storage.h"
@@ -16,6 +17,7 @@ namespace {
 
 using namespace std::chrono_literals;
 namespace key = gui::key;
+namespace menu = screen::menu;
 
 class Program : public testing::Test {
 protected:
@@ -155,12 +157,16 @@ TEST_F(Program, SavesScreenshotsAndLogs) {
     ASSERT_TRUE(session.Logs("StorageThread flash state 1"));
     const auto size = [this](const char* name) { return device.folder.Read(name).size(); };
 
-    session.Press({key::F2, key::Up, key::Enter});
+    session.Press({key::F2});
+    session.Choose(menu::Screenshot);
     EXPECT_TRUE(Session::Await(
         [&] { return size("disk/rxb/screenshots/screenshot_0001.bmp") == 54 + 240 * 320 * 3; }));
-    session.Press({key::F2, key::Up, key::Up, key::Enter});
-    EXPECT_TRUE(session.Logs("Exporting logs"));
+    session.Press({key::F2});
+    session.Choose(menu::ExportLogs);
+    EXPECT_TRUE(session.ShowsBox(Session::question));  // which only says that it is done
     EXPECT_TRUE(Session::Await([&] { return size("disk/rxb/log/rxb.cfg") == size("data/rxb.cfg"); }));
+    session.Press({key::F3});
+    EXPECT_TRUE(session.ShowsBox(Session::question, false));
     EXPECT_EQ(SwitchOff(session), 0);
 }
 
@@ -187,7 +193,9 @@ TEST_F(Program, InstallsUpdate) {
             screen::updateFolder = device.folder.Path("tmpdir");
         });
         ASSERT_TRUE(session.Logs("StorageThread flash state 1"));
-        session.Press({key::F2, key::Up, key::Up, key::Enter, key::Up, key::Enter});
+        session.Press({key::F2});
+        session.Choose(menu::Update);
+        session.Press({key::Up, key::Enter});
         EXPECT_EQ(session.End(), 0);
         const std::string disk = device.folder.Path("mounted/rxb");
         EXPECT_EQ(device.folder.Read("disk/rxb/installed"),
@@ -202,14 +210,17 @@ TEST_F(Program, RemembersItsSettings) {
     {
         Session session(device);
         ASSERT_TRUE(session.Logs("StorageThread flash state 1"));
-        session.Press({key::F2, key::Up, key::Up, key::Up, key::Up, key::Enter});  // global settings
-        session.Press({key::Down, key::Down, key::Down, key::Enter});              // the language,
+        session.Press({key::F2});
+        session.Choose(menu::Global);
+        session.Press({key::Down, key::Down, key::Down, key::Enter});  // the language,
         session.Press({key::Up, key::Enter});
         session.Press({key::Down, key::Enter, key::Down, key::Enter});  // and the units below it
         session.Press({key::F3});
         EXPECT_TRUE(session.Logs("deu.txt loading"));
-        session.Press({key::F2, key::Up, key::Up, key::Up, key::Up, key::Up, key::Enter});  // sensors
-        session.Press({key::Up, key::Enter, KEY_7, key::F3, key::F1});  // the last entry: their settling
+        session.Press({key::F2});
+        session.Choose(menu::Sensors);
+        session.Choose(menu::SensorSettling);
+        session.Press({KEY_7, key::F3, key::F1});
         EXPECT_TRUE(session.Logs("DeviceThread setup"));
 
         session.Plug(true);
@@ -242,6 +253,46 @@ TEST_F(Program, KeepsItsDiskWhileAScreenIsOpen) {
     EXPECT_EQ(SwitchOff(session), 0);
 }
 
+/// Which takes some seconds.
+TEST_F(Program, AnswersWhileItsDiskGoesToThePc) {
+    const auto arrived = [this] {
+        return device.Log().find("StorageThread flash state 2") != std::string::npos;
+    };
+    {
+        Session session(device, [] { storage::second = 2000; });
+        ASSERT_TRUE(session.Logs("StorageThread flash state 1"));
+        session.Plug(true);
+        ASSERT_TRUE(session.Logs("usb pluged - mounted"));
+        session.Press({key::F1});
+        EXPECT_TRUE(Selects(session, -1));  // the information
+        EXPECT_FALSE(arrived());
+    }
+    Session session(device, [] { storage::second = 2000; });
+    ASSERT_TRUE(session.Logs("StorageThread flash state 1"));
+    session.Plug(true);
+    ASSERT_TRUE(session.Logs("usb pluged - mounted"));
+    session.Press({key::F2});
+    session.Choose(menu::ExportLogs);
+    EXPECT_TRUE(session.ShowsBox(Session::progress));
+    session.Press({key::F1});
+    EXPECT_TRUE(session.ShowsBox(Session::progress, false));
+    EXPECT_TRUE(session.Logs("Logs not exported"));
+    EXPECT_FALSE(arrived());
+}
+
+TEST_F(Program, TellsThatItsDiskDoesNotComeBack) {
+    Session session(device);
+    ASSERT_TRUE(session.Logs("StorageThread flash state 1"));
+    session.Plug(true);
+    ASSERT_TRUE(ShowsPc(session));
+    ASSERT_TRUE(session.Logs("StorageThread blocked"));
+    std::filesystem::rename(device.folder.Path("disk"), device.folder.Path("lost"));
+    session.Plug(false);
+    EXPECT_TRUE(session.ShowsBox(Session::error));
+    session.Press({key::F3});
+    EXPECT_TRUE(Selects(session, 0));
+}
+
 TEST_F(Program, MountsItsDiskAgain) {
     Session session(device, [this] { device.folder.Write("mounted/in the way", ""); });
     EXPECT_TRUE(session.Logs("StorageThread mount error (File exists)"));
@@ -251,7 +302,11 @@ TEST_F(Program, MountsItsDiskAgain) {
 
 TEST_F(Program, GivesUpWithoutADisk) {
     Session session(device, [] { storage::paths = {"/nowhere"}; });
-    session.Press({key::F2, key::Up, key::Enter});
+    session.Press({key::F2});
+    session.Choose(menu::ExportLogs);
+    EXPECT_TRUE(session.ShowsBox(Session::progress));
+    EXPECT_TRUE(session.Logs("shown: flash error!!!; Flash disk not found"));
+    session.Press({key::F3});
     EXPECT_TRUE(session.Logs("Logs not exported"));
     EXPECT_EQ(SwitchOff(session), 0);
 }
@@ -266,11 +321,11 @@ TEST_F(Program, AsksForADiskThatAPcHas) {
         ASSERT_TRUE(session.Logs("init complete"));
         ASSERT_TRUE(ShowsPc(session));
         session.Plug(false);
-        ASSERT_TRUE(session.ShowsBox(Session::error));  // which was below
-        ASSERT_TRUE(session.Logs("StorageThread flash state 1"));
-        session.Press({key::F3});
-        EXPECT_TRUE(Session::Await(
-            [&] { return device.folder.Read("disk/rxb/screenshots/screenshot_0001.bmp") != "-"; }));
+        EXPECT_TRUE(Session::Await([&] {
+            if (session.Pixel(8, 159) == Session::error)
+                session.Press({key::F3});  // it may have been asked for
+            return device.folder.Read("disk/rxb/screenshots/screenshot_0001.bmp") != "-";
+        }));
     }
     // The question must not keep the instrument from switching off.
     Session session(device, [plug] {

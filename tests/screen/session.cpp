@@ -4,7 +4,9 @@
 #include <atomic>
 #include <chrono>
 #include <fcntl.h>
+#include <gtest/gtest.h>
 #include <set>
+#include <sstream>
 #include <sys/mman.h>
 #include <sys/statvfs.h>
 #include <sys/wait.h>
@@ -15,6 +17,7 @@
 #include "graphic/canvas.h"
 #include "graphic/display.h"
 #include "graphic/picture.h"
+#include "gui/keys.h"
 #include "screen/program.h"
 #include "shipped.h"
 #include "storage/storage.h"
@@ -124,6 +127,17 @@ void Session::Press(const std::vector<uint16_t>& codes) {
         m_instrument.keypad.Press(code);
         m_instrument.keypad.Release(code);
     }
+}
+
+void Session::Choose(int id) {
+    ASSERT_TRUE(Logs("menu:"));
+    std::istringstream offered(m_device.Log().substr(m_read));  // in the order of DOWN
+    std::vector<uint16_t> keys;
+    for (int item = 0; offered >> item && item != id;)
+        keys.push_back(gui::key::Down);
+    ASSERT_TRUE(offered) << "no item " << id;
+    keys.push_back(gui::key::Enter);
+    Press(keys);
 }
 
 bool Session::Logs(const std::string& text) {

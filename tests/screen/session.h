@@ -30,6 +30,8 @@ public:
     ~Session();
 
     void Press(const std::vector<uint16_t>& codes);
+    /// Chooses the item with this id in the menu that has been opened.
+    void Choose(int id);
     void Plug(bool cable) { m_instrument.cable.Plug(cable); }
 
     /// Waits for something to happen. False when it doesn't.
@@ -42,6 +44,7 @@ public:
     bool ShowsBox(uint32_t color, bool shows = true) const;
     static constexpr uint32_t question = 0xFF9900;
     static constexpr uint32_t error = 0xFF0000;
+    static constexpr uint32_t progress = 0x0096FF;
 
     uint32_t Pixel(int x, int y) const;               // 0xRRGGBB
     void SavePicture(const std::string& path) const;  // as a PPM file

@@ -181,21 +181,28 @@ TEST_F(Storage, KeepsALockedDisk) {
     EXPECT_FALSE(IsMounted());
 }
 
-TEST_F(Storage, IsNotLockedHalfWayToThePc) {
+TEST_F(Storage, IsNotUsedHalfWayToThePc) {
     Start();
-    std::thread module;
-    bool wasMounted = true;
+    std::string path;
     machine.duringUnmount = [&] {
-        module = std::thread([&] {
-            storage::Lock();
-            wasMounted = IsMounted();
-        });
-        std::this_thread::sleep_for(20ms);  // enough for a lock that does not wait
+        storage::Lock();  // comes too late, and must not wait
+        path = PathOrReason();
     };
     EXPECT_EQ(Plug(true), "3 2");
-    module.join();
-    EXPECT_FALSE(wasMounted);
+    EXPECT_EQ(path, "waiting");
+    EXPECT_EQ(PathOrReason(), "pc");
+    cable.Plug(false);
+    EXPECT_EQ(PathOrReason(), "waiting");  // before the thread knows
     machine.duringUnmount = nullptr;
+}
+
+TEST_F(Storage, IsLockedByTheFirstGuard) {
+    {
+        const storage::Locked outer;
+        { const storage::Locked inner; }
+        EXPECT_TRUE(storage::IsLocked());
+    }
+    EXPECT_FALSE(storage::IsLocked());
 }
 
 TEST_F(Storage, TriesAgainWhatFails) {
@@ -221,6 +228,7 @@ TEST_F(Storage, NeverGivesAMountedDiskToThePc) {
 }
 
 TEST_F(Storage, TellsWhyThereIsNoPath) {
+    cable.Plug(true);
     const char* const reasons[] = {"waiting", "", "pc", "pc", "waiting", "error", "error", "error"};
     for (int state = storage::STATE_START; state <= storage::STATE_END; ++state) {
         storage::SetState(storage::States(state));

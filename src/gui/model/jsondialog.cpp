@@ -49,7 +49,7 @@ private:
         } catch (const kovra::Ex::Warning& warning) {
             Messagebox::Show(graphic::color::wrn, Messagebox::Ok, warning.Message());
         } catch (const kovra::Ex::Error& error) {
-            Messagebox::Show(graphic::color::err, Messagebox::Ok, error.Message());
+            ShowError(error.Message());
         }
     }
 
@@ -62,9 +62,9 @@ private:
 
 void JsonDialog::DoMenu() {
     for (const auto& param : m_setup.GetParams(m_readonly)) {
-        auto* row = new JsonItem(param, m_setup.value);
+        auto row = std::make_unique<JsonItem>(param, m_setup.value);
         row->m_id = GetCount();
-        AddItem(row);
+        AddItem(std::move(row));
     }
 }
 

@@ -61,7 +61,7 @@ void run(const std::function<void()>& function) {
     try {
         function();
     } catch (...) {
-        Messagebox::Show(graphic::color::err, Messagebox::Ok, base::CaughtText());
+        ShowError(base::CaughtText());
     }
 }
 
@@ -75,16 +75,16 @@ void ParamDialog::AddFunctionItem(const std::string& label, std::function<void()
 }
 
 void ParamDialog::DoMenu() {
-    const auto add = [this](MenuItem* row) {
+    const auto add = [this](std::unique_ptr<MenuItem> row) {
         row->m_id = GetCount();
-        AddItem(row);
+        AddItem(std::move(row));
     };
     for (param::Param* param : m_params->AllParams())
-        add(new ParamItem(*param));
+        add(std::make_unique<ParamItem>(*param));
     for (const auto& [label, function] : m_functions) {
-        auto* row = new FunctionItem(function);
+        auto row = std::make_unique<FunctionItem>(function);
         row->m_caption = label;
-        add(row);
+        add(std::move(row));
     }
 }
 
@@ -93,7 +93,7 @@ void ParamDialog::DoSubmenu(const MenuItem& row) {
 
     const param::Param& param = static_cast<const ParamItem&>(row).param;
     for (auto& value : param.Menu())
-        AddChoice(new ParamChoice(std::move(value)));
+        AddChoice(std::make_unique<ParamChoice>(std::move(value)));
     if (param.EnablesUserEntry()) AddSubEntry(text::Common.User, entryTypes[param.GetEditType()]);
 }
 

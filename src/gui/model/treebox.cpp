@@ -16,7 +16,7 @@ struct TreeItem : EntryItem {
 }  // namespace
 
 void Treebox::Add(const kovra::kovra_item* item, uint8_t flag, bool hasNotes) {
-    AddEntry(new TreeItem(*item, flag, hasNotes));
+    AddEntry(std::make_unique<TreeItem>(*item, flag, hasNotes));
 }
 
 const kovra::kovra_item* Treebox::GetSelTreeItem() const {
