@@ -162,7 +162,7 @@ TEST(Blockingbox, EndsWhenTheDiskIsBack) {
         EXPECT_EQ(Box().DoModal(), 1);
         left = events::eventsBuf.size();
     });
-    EXPECT_EQ(left, 1);
+    EXPECT_EQ(left, 2);
 
     // Or when it does not come, though the PC has given it back.
     const std::vector<events::Event> seconds(11, {events::SOURCE_TIMER_MAIN});
