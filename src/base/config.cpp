@@ -6,7 +6,7 @@
 #include <cstring>
 #include <memory>
 
-#include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/Kovra_ReplaceFile.h"
 
 namespace base {
 

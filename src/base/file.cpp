@@ -16,7 +16,7 @@ File::~File() {
 bool File::open(const char* mode) {
     close();
     lg::text(lg::trace, "File: %s opening (%s)", m_path.c_str(), mode);
-    m_file = std::fopen(m_path.c_str(), mode);
+    m_file = std::fopen(m_path.c_str(), (std::string(mode) + "e").c_str());
     if (!m_file) return Fail("open file");
     lg::text(lg::trace, "File: %s opened", m_path.c_str());
     return true;

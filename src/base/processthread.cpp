@@ -8,7 +8,7 @@ void ProcessThread::Failed(const std::string& text) {
     Thread::Failed(text);
     const auto [error, detail] = utils::string::splitPair(text, '\n');
     m_error = error;
-    m_details.push_back(detail);
+    if (!detail.empty()) m_details.push_back(detail);  // an empty one would be an empty page
     m_ok = false;
 }
 

@@ -16,7 +16,7 @@
 #include "base/paths.h"
 #include "device/temperature.h"
 #include "kovra/core/Kovra_Filesystem.h"
-#include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/Kovra_ReplaceFile.h"
 #include "kovra/core/Kovra_Stream.h"
 #include "kovra/core/Kovra_Time.h"
 

@@ -13,6 +13,7 @@
 #include "gui/messagebox.h"
 #include "kovra/core/Kovra_Filesystem.h"
 #include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/Kovra_ReplaceFile.h"
 #include "storage/storage.h"
 #include "text/strings.h"
 #include "wrapper/texts/fileutils.h"

@@ -17,6 +17,7 @@
 #include "instrument/instrument.h"
 #include "kovra/core/Kovra_Filesystem.h"
 #include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/Kovra_ReplaceFile.h"
 #include "kovra/project/Kovra_Info.h"
 #include "screen/importfiles.h"
 #include "screen/main.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <memory>
 
-#include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/Kovra_ReplaceFile.h"
 #include "kovra/measure/Kovra_Extras.h"
 #include "text/strings.h"
 

@@ -90,7 +90,7 @@ TEST_F(Threads, AnyExceptionEndsTheRunOnlyAndIsReported) {
         EXPECT_TRUE(thread.Start());
         thread.WaitForFinish();
         EXPECT_EQ(thread.m_error, error);
-        EXPECT_EQ(thread.m_details, Lines{detail});
+        EXPECT_EQ(thread.m_details, detail.empty() ? Lines{} : Lines{detail});
         EXPECT_FALSE(thread.m_ok);
         const Lines logged = Logged();
         EXPECT_EQ(std::count(logged.begin(), logged.end(), "3 Thread ended by an exception: " + error), 1);

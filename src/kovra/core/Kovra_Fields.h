@@ -98,14 +98,15 @@ inline constexpr bool isClamped<Clamped<E>> = true;
 template <class T>
 inline constexpr bool isText = std::is_same_v<T, std::string> || std::is_same_v<T, std::wstring>;
 
+/// Texts of a fixed size are one field; other arrays are as many fields as they have elements.
 template <class T>
-inline constexpr bool isBytes = std::is_array_v<T> && sizeof(std::remove_extent_t<T>) == 1;
+inline constexpr bool isFixedText = std::is_array_v<T>&& std::is_same_v<std::remove_extent_t<T>, char>;
 
 template <class T>
 uint32_t Size(const T& field) {
     if constexpr (Custom<T>) {
         return field.Size();
-    } else if constexpr (PlainField<T> || isBytes<T>) {
+    } else if constexpr (PlainField<T> || isFixedText<T>) {
         return sizeof field;
     } else if constexpr (isText<T>) {
         return SizeOfString(field);
@@ -130,7 +131,7 @@ bool Write(Serializer& out, T& field) {
         return field.Write(out);
     } else if constexpr (PlainField<Field>) {
         return out.WriteItem(field);
-    } else if constexpr (isBytes<Field>) {
+    } else if constexpr (isFixedText<Field>) {
         return out.WriteBuf(field, sizeof field);
     } else if constexpr (isText<Field>) {
         return out.WriteString(field);
@@ -152,7 +153,7 @@ bool Read(Deserializer& in, T& field) {
         return field.Read(in);
     } else if constexpr (PlainField<T>) {
         return in.ReadItem(field);
-    } else if constexpr (isBytes<T>) {
+    } else if constexpr (isFixedText<T>) {
         return in.ReadField(field, sizeof field);
     } else if constexpr (isText<T>) {
         return in.ReadString(field);
@@ -180,7 +181,7 @@ bool Equal(const T& a, const T& b) {
         return a.value == b.value;
     } else if constexpr (std::is_same_v<T, WideText>) {
         return std::wcsncmp(a.text, b.text, std::size(a.text)) == 0;
-    } else if constexpr (std::is_array_v<T> && std::is_same_v<std::remove_extent_t<T>, char>) {
+    } else if constexpr (isFixedText<T>) {
         return std::strncmp(a, b, sizeof a) == 0;
     } else if constexpr (std::is_array_v<T>) {
         return std::equal(std::begin(a), std::end(a), std::begin(b),
@@ -228,14 +229,11 @@ struct Record {
         return in.End();
     }
 
-    /// All fields alike, texts up to their end.
+    /// All fields alike, texts up to their end. It is what == means, unless the record has its own.
     bool EqualFields(const R& other) const {
         return EqualLists(List(Self()), List(other),
                           std::make_index_sequence<std::tuple_size_v<decltype(List(other))>>());
     }
-
-    // Without it two records would compare by their (empty) common base.
-    friend constexpr bool operator==(const Record&, const Record&) = delete;
 
 private:
     const R& Self() const { return static_cast<const R&>(*this); }
@@ -255,5 +253,13 @@ private:
         return (... && fields::Equal(std::get<i>(a), std::get<i>(b)));
     }
 };
+
+template <class R>
+concept IsRecord = std::is_class_v<R> && std::is_base_of_v<Record<R>, R>;
+
+template <IsRecord R>
+bool operator==(const R& a, const R& b) {
+    return a.EqualFields(b);
+}
 
 }  // namespace kovra

@@ -1,7 +1,9 @@
 #include "kovra/core/Kovra_Filesystem.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <fcntl.h>
+#include <filesystem>
 #include <source_location>
 #include <sys/statvfs.h>
 #include <unistd.h>
@@ -149,6 +151,13 @@ bool IsPathLink(const std::string& path) {
     return S_ISLNK(OwnModeOf(path));
 }
 
+bool IsPathInside(const std::string& path, const std::string& dir) {
+    std::error_code error;  // of what is missing; the path as given serves then
+    const std::filesystem::path inner = std::filesystem::weakly_canonical(path, error);
+    const std::filesystem::path outer = std::filesystem::weakly_canonical(dir, error);
+    return std::ranges::mismatch(outer, inner).in1 == outer.end();
+}
+
 bool is_dir_empty(const std::string& dir) {
     return !DirectoryIterator(dir).Next();
 }
@@ -178,6 +187,11 @@ bool copy_file(Error* error, const std::string& from, const std::string& to, boo
 
     Descriptor source(from, O_RDONLY);
     if (!source.IsOpen()) return Fail(error, "copy_file", MsgFromAndTo(from, to));
+    std::error_code missing;
+    if (std::filesystem::equivalent(from, to, missing)) {  // opening the target would empty it
+        errno = exclusive ? EEXIST : EINVAL;
+        return Fail(error, "copy_file", MsgFromAndTo(from, to));
+    }
     Descriptor target(to, O_WRONLY | O_CREAT | O_TRUNC | (exclusive ? O_EXCL : 0));
     if (!target.IsOpen()) return Fail(error, "copy_file", MsgFromAndTo(from, to));
 
@@ -212,7 +226,9 @@ bool create_dir_inoexist(Error* error, const std::string& dir) {
     return Fail(error, "create_dir_inoexist", dir);
 }
 
-bool copy_dir(Error* error, const std::string& from, const std::string& to, bool create,
+namespace {
+
+bool CopyTree(Error* error, const std::string& from, const std::string& to, bool create,
               ILongProcessListener* listener) {
     if (create && !create_dir(error, to)) return false;
 
@@ -222,13 +238,22 @@ bool copy_dir(Error* error, const std::string& from, const std::string& to, bool
         if (IsCancelled(listener)) return true;
         combine_path(target, to, entry.ItemName());
         if (entry.IsItemDirectory()) {
-            if (!copy_dir(error, entry.ItemPath(), target, true, listener)) return false;
+            if (!CopyTree(error, entry.ItemPath(), target, true, listener)) return false;
         } else if (entry.IsItemFile()) {
             if (!copy_file(error, entry.ItemPath(), target, true, listener)) return false;
             TellDone(listener, file_size(target));
         }
     }
     return !entry.IsError() || Fail(error, "copy_dir", MsgFromAndTo(from, to));
+}
+
+}  // namespace
+
+bool copy_dir(Error* error, const std::string& from, const std::string& to, bool create,
+              ILongProcessListener* listener) {
+    if (!IsPathInside(to, from)) return CopyTree(error, from, to, create, listener);
+    errno = EINVAL;
+    return Fail(error, "copy_dir", MsgFromAndTo(from, to));
 }
 
 bool clear_dir(Error* error, const std::string& dir, const std::string& keep,

@@ -62,12 +62,13 @@ bool exists_path(const std::string& path);
 bool is_path_file(const std::string& path);
 bool is_path_directory(const std::string& path);
 bool IsPathLink(const std::string& path);
+bool IsPathInside(const std::string& path, const std::string& dir);  // or the same; neither need exist
 bool is_dir_empty(const std::string& dir);    // also when it is missing or cannot be opened
 uint64_t file_size(const std::string& path);  // 0 for anything but a file
 bool space(Error* error, const std::string& path, uint64_t& free);  // bytes free for data where the path lies
 
 /// Copies one file. `exclusive` refuses a target that exists; otherwise it is overwritten. A copy that fails
-/// or is cancelled leaves no target behind.
+/// or is cancelled leaves no target behind. EINVAL: both are the same file.
 bool copy_file(Error* error, const std::string& from, const std::string& to, bool exclusive,
                ILongProcessListener* listener = nullptr);
 bool move_file(Error* error, const std::string& from, const std::string& to);
@@ -83,6 +84,7 @@ bool create_dir(Error* error, const std::string& dir);
 bool create_dir_inoexist(Error* error, const std::string& dir);
 
 /// Copies what lies in a directory, never over something that exists. `create` makes the target first.
+/// EINVAL: the target lies in the directory.
 bool copy_dir(Error* error, const std::string& from, const std::string& to, bool create,
               ILongProcessListener* listener = nullptr);
 

@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include "kovra/core/Kovra_Filesystem.h"
+#include "kovra/core/Kovra_ReplaceFile.h"
 #include "kovra/core/Kovra_Stream.h"
 
 namespace kovra {
@@ -23,65 +24,7 @@ Ret WriteUnless(bool ok) {
     return ok ? Ret::NoError : Ret::Write;
 }
 
-/// Whether a file that was written and closed is safe on the storage device. Renaming it earlier could leave,
-/// after a power cut, the new name without the new content.
-bool IsOnDevice(const std::string& path) {
-    StreamFile file;
-    return file.OpenForReadingWriting(path.c_str()) && file.Commit() == 0 && file.Close();
-}
-
 }  // namespace
-
-Ret WriteWholeFile(const std::string& path, const FileWriter& write) {
-    StreamFileBuffered out;
-    if (!out.OpenForWritingTrunc(path.c_str())) return out.Error();
-
-    const bool written = write(out) && out.Error() == Ret::NoError;
-    if (written && out.Close() && IsOnDevice(path)) return Ret::NoError;
-
-    DiscardFile(path);
-    return out.Error() == Ret::NoError ? Ret::Write : out.Error();
-}
-
-Ret ReplaceFile(const std::string& path, const FileWriter& write) {
-    const std::string temporary = path + _SFX_TMP;
-    const Ret ret = WriteWholeFile(temporary, write);
-    if (ret != Ret::NoError || move_file(nullptr, temporary, path)) return ret;
-
-    DiscardFile(temporary);
-    return Ret::Write;
-}
-
-Ret ReplaceFile(const std::string& path, std::string_view text) {
-    return ReplaceFile(path, [&](Stream& out) { return out.WriteBuf(text.data(), text.size()); });
-}
-
-Ret RewriteFile(const std::string& source, const std::string& target, ILongProcessListener* listener) {
-    const std::string temporary = target + _SFX_TMP;
-    delete_file(nullptr, temporary);  // of an interrupted replacement, and maybe only half of the content
-    PreOpenRewritenFile(target);
-
-    const Ret ret = CopyFile(source, temporary, listener);
-    if (ret != Ret::NoError) return ret;
-    if (IsOnDevice(temporary) && move_file(nullptr, temporary, target)) return Ret::NoError;
-
-    DiscardFile(temporary);
-    return Ret::Write;
-}
-
-void PreOpenRewritenFile(const std::string& path) {
-    const std::string temporary = path + _SFX_TMP;
-    const std::string backup = path + _SFX_BCK;
-    if (exists_path(path)) {
-        delete_file(nullptr, temporary);
-        delete_file(nullptr, backup);
-    } else if (exists_path(backup)) {
-        delete_file(nullptr, temporary);
-        move_file(nullptr, backup, path);
-    } else if (exists_path(temporary)) {
-        move_file(nullptr, temporary, path);
-    }
-}
 
 std::string AppendPath(const std::string& a, const std::string& b) {
     return a.empty() ? b : a + DIR_SEP + b;
@@ -213,11 +156,12 @@ Ret LastError(Ret code) {
 }
 
 Ret CreateEmptyDirectory(const std::string& dir) {
-    return ResultOf(create_dir(nullptr, dir));
+    // Synchronised, since a file is only as safe as the folder that it lies in.
+    return ResultOf(create_dir(nullptr, dir) && Synchronise(dir));
 }
 
 bool CreateDirectoryIfNotExists(const std::string& dir) {
-    return (exists_path(dir) && !is_path_file(dir)) || create_dir(nullptr, dir);
+    return (exists_path(dir) && !is_path_file(dir)) || CreateEmptyDirectory(dir) == Ret::NoError;
 }
 
 Ret CreateDirectoryIfNotExistsEx(const std::string& dir) {
@@ -336,11 +280,11 @@ bool CheckFlagExtension(const std::string& path, const std::string& ext) {
 }
 
 std::FILE* OpenTextFileForWritingTrunc(const std::string& path) {
-    return std::fopen(path.c_str(), "w");
+    return std::fopen(path.c_str(), "we");
 }
 
 std::FILE* OpenTextFileForReading(const std::string& path) {
-    return std::fopen(path.c_str(), "r");
+    return std::fopen(path.c_str(), "re");
 }
 
 int CloseTextFile(std::FILE* file) {

@@ -2,19 +2,17 @@
 
 #include <cstdint>
 #include <cstdio>
-#include <functional>
 #include <string>
 #include <string_view>
 
 #include "kovra/core/Kovra_Error.h"
 #include "kovra/core/Kovra_Ret.h"
 
-// How the files of the system are named, and how they are replaced and deleted so that an interruption at any
-// moment can be recognised and repaired.
+// How the files of the system are named, copied, and deleted so that an interruption at any moment can be
+// recognised and repaired. Whatever rewrites a file uses Kovra_ReplaceFile.h.
 namespace kovra {
 
 class ILongProcessListener;
-class Stream;
 
 // Names of disks, folders and files.
 
@@ -77,30 +75,6 @@ inline const std::string FMT_TREND = "%y_%m_%d_%H_%M_%S";
 
 inline const std::string forbiddenCharsInFileName = "/\\|?*<>:\"";
 inline const std::string forbiddenCharsInDirectoryName = "." + forbiddenCharsInFileName;
-
-// Replacing a file.
-
-/// Writes the content of a file; false when that failed, with the reason in the stream.
-using FileWriter = std::function<bool(Stream& out)>;
-
-/// Replaces a file, or makes it. Afterwards it holds all that was written or, when this fails, what it held
-/// before; after a power cut it is one or the other. Whatever rewrites a file does it through here:
-///
-///     ReplaceFile(path, [&](Stream& out) { return head.Serialize(out) && tail.Serialize(out); });
-///
-/// FileDescriptor: the new file cannot be opened. Otherwise the code that the writer left in the stream, or
-/// Write. errno is that of the failed step.
-Ret ReplaceFile(const std::string& path, const FileWriter& write);
-Ret ReplaceFile(const std::string& path, std::string_view text);
-
-/// The first half of it, for callers that move the file into place themselves: afterwards the file is whole
-/// and safe on the storage device or, when this fails, not there.
-Ret WriteWholeFile(const std::string& path, const FileWriter& write);
-
-/// Replaces a file by a copy of another one.
-Ret RewriteFile(const std::string& source, const std::string& target,
-                ILongProcessListener* listener = nullptr);
-void PreOpenRewritenFile(const std::string& path);  // ends what an interrupted RewriteFile left behind
 
 // Paths and names.
 

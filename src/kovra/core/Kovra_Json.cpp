@@ -8,6 +8,7 @@
 #include <sstream>
 
 #include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/Kovra_ReplaceFile.h"
 #include "kovra/core/Kovra_String.h"
 
 namespace Json {
@@ -61,7 +62,7 @@ bool FromJson(const Value& value, bool& flag) {
 bool CharArrayDst::FromJson(const Value& value) {
     if (!value.isString()) return false;
     if (codepage) *codepage = kovra::CODEPAGE_UTF8;
-    kovra::copy_string(text, capacity, value.asCString());
+    kovra::CopyUtf8(text, capacity, value.asCString());
     return true;
 }
 

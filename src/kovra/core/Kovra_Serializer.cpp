@@ -87,8 +87,10 @@ bool Deserializer::ReadField(void* data, uint32_t size) {
     return IsInside(inside) && (!inside || ReadBuf(data, size));
 }
 
-bool Deserializer::CheckLeft(uint32_t bytes) {
-    return bytes == 0 || m_stream->Len() - m_stream->Tell() >= bytes || m_stream->Fail(Ret::StructSizeError);
+bool Deserializer::CheckLeft(uint64_t bytes) {
+    const int64_t left = m_stream->Len() - m_stream->Tell();
+    return bytes == 0 || (left > 0 && static_cast<uint64_t>(left) >= bytes) ||
+           m_stream->Fail(Ret::StructSizeError);
 }
 
 /// The units of a text; none when it is empty or the record has ended.

@@ -81,7 +81,7 @@ public:
     bool ReadDeletedStruct(uint32_t& size);
 
     /// Fails when the stream has fewer bytes left: a damaged count must not ask for memory.
-    bool CheckLeft(uint32_t bytes);
+    bool CheckLeft(uint64_t bytes);
 
     template <PlainField T>
     bool ReadItem(T& field) {
@@ -114,7 +114,7 @@ public:
     bool ReadVector(std::vector<T>& values) {
         values.clear();
         uint32_t count = 0;
-        if (!ReadItem(count) || !CheckLeft(count)) return false;
+        if (!ReadItem(count) || !CheckLeft(uint64_t{count} * sizeof(T))) return false;
         T value{};
         for (uint32_t i = 0; i < count; ++i) {
             if (!ReadItem(value)) return false;

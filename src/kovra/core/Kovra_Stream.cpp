@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <fcntl.h>
+#include <stdio_ext.h>
 #include <sys/stat.h>
 #include <unistd.h>
 #include <utility>
@@ -24,7 +25,7 @@ StreamFile::~StreamFile() {
 
 bool StreamFile::Open(const char* path, int flags) {
     Close();
-    m_fd = open(path, flags, 0777);
+    m_fd = open(path, flags | O_CLOEXEC, 0777);
     return CheckDscr();
 }
 
@@ -121,41 +122,55 @@ bool StreamFileBuffered::Open(const char* path, const char* mode) {
     m_position = m_file ? ftello(m_file) : -1;
     m_ready = m_file ? Ready::Anything : Ready::Nothing;
     m_appends = *mode == 'a';
+    m_lost = false;
     return CheckDscr();
 }
 
 bool StreamFileBuffered::OpenForWriting(const char* path) {
-    return Open(path, "ab");
+    return Open(path, "abe");
 }
 
 bool StreamFileBuffered::OpenForWritingTrunc(const char* path) {
-    return Open(path, "wb");
+    return Open(path, "wbe");
 }
 
 bool StreamFileBuffered::OpenForWritingAppend(const char* path) {
-    return Open(path, "ab");
+    return Open(path, "abe");
 }
 
 bool StreamFileBuffered::OpenForReading(const char* path) {
-    return Open(path, "rb");
+    return Open(path, "rbe");
 }
 
 bool StreamFileBuffered::OpenForReadingWriting(const char* path) {
-    return Open(path, "r+b");
+    return Open(path, "r+be");
 }
 
 bool StreamFileBuffered::Close() {
     if (!m_file) return true;
-    // What an earlier flush could not write is gone, and the last one does not tell of it.
-    const bool lost = std::ferror(m_file);
     const bool closed = std::fclose(std::exchange(m_file, nullptr)) == 0;
     m_position = -1;
     m_ready = Ready::Nothing;
-    return (closed && !lost) || Fail(Ret::Write);
+    // What an earlier flush could not write is gone, and the last one does not tell of it.
+    return (closed && !m_lost) || Fail(Ret::Write);
 }
 
 int StreamFileBuffered::Commit() {
-    return m_file ? std::fflush(m_file) : EOF;
+    if (!m_file) return EOF;
+    if (std::fflush(m_file) != 0) m_lost = true;
+    return m_lost ? EOF : 0;
+}
+
+bool StreamFileBuffered::CutBack(int64_t length) {
+    if (!m_file) return false;
+    const int number = errno;
+    __fpurge(m_file);  // writing it once more could fail again
+    std::clearerr(m_file);
+    m_ready = Ready::Nothing;
+    m_position = length;
+    m_lost = ftruncate(fileno(m_file), length) != 0;
+    errno = number;
+    return !m_lost;
 }
 
 bool StreamFileBuffered::CheckDscr() {
@@ -177,6 +192,7 @@ bool StreamFileBuffered::WriteBuf(const void* data, uint32_t count) {
     m_position += written;
     if (written == count) return true;
     m_ready = Ready::Nothing;
+    m_lost = true;
     return Fail(Ret::Write);
 }
 
@@ -187,7 +203,7 @@ bool StreamFileBuffered::ReadBuf(void* data, uint32_t count) {
     if (got == count) return true;
     m_ready = Ready::Nothing;
     const bool atEnd = std::feof(m_file);
-    std::clearerr(m_file);  // Close looks for failed writes there
+    std::clearerr(m_file);
     return Fail(atEnd ? Ret::Eof : Ret::Read);
 }
 
@@ -197,7 +213,10 @@ int64_t StreamFileBuffered::Len() {
 
 bool StreamFileBuffered::Seek(int64_t offset, int whence) {
     if (!CheckDscr()) return false;
-    if (fseeko(m_file, offset, whence) != 0) return Fail(Ret::Read);
+    if (fseeko(m_file, offset, whence) != 0) {
+        m_lost = m_lost || std::ferror(m_file);  // it writes the buffer first
+        return Fail(Ret::Read);
+    }
     m_position = ftello(m_file);
     m_ready = Ready::Anything;
     return true;
@@ -226,7 +245,7 @@ int64_t StreamFileBuffered::Tell() {
 bool StreamFileBuffered::Truncate(int64_t length) {
     if (!m_file) return false;
     m_ready = Ready::Nothing;
-    return std::fflush(m_file) == 0 && ftruncate(fileno(m_file), length) == 0;
+    return Commit() == 0 && ftruncate(fileno(m_file), length) == 0;
 }
 
 bool StreamMem::Open(void* buffer, uint32_t length) {

@@ -139,7 +139,10 @@ public:
     bool OpenForReading(const char* path);
     bool OpenForReadingWriting(const char* path);  // never creates the file
     bool Close();                                  // false when not all could be written
-    int Commit();                                  // 0 when the buffer was written
+    int Commit();                                  // 0 when all could be written
+
+    /// Takes back what was written behind `length`, and the failures of it. errno stays.
+    bool CutBack(int64_t length);
     bool CheckDscr();
 
     bool WriteBuf(const void* data, uint32_t count) override;
@@ -164,6 +167,7 @@ private:
     int64_t m_position = -1;  // kept here, since records ask for it before each field
     Ready m_ready = Ready::Nothing;
     bool m_appends = false;
+    bool m_lost = false;  // something could not be written
 };
 
 /// A buffer of the caller's as a stream.

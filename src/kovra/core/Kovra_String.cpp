@@ -208,6 +208,16 @@ void copy_string(char* destination, size_t size, const char* source) {
     destination[length] = 0;
 }
 
+void CopyUtf8(char* destination, size_t size, const char* source) {
+    copy_string(destination, size, source);
+    if (size > 0) DropCutChar(destination);
+}
+
+void DropCutChar(char* text) {
+    const char* const last = PreviousChar(text, text + std::strlen(text));
+    if (last && !NextChar(text, last)) text[last - text] = 0;
+}
+
 int sprintf_safeA(char* buffer, size_t size, const char* format, ...) {
     va_list arguments;
     va_start(arguments, format);

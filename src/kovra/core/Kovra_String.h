@@ -56,6 +56,8 @@ void Trim(std::string& text, const char* sub);
 // Fixed buffers. What does not fit is cut off at a byte, and the text always ends.
 
 void copy_string(char* destination, size_t size, const char* source);
+void CopyUtf8(char* destination, size_t size, const char* source);  // cut behind a whole character
+void DropCutChar(char* text);  // takes away a last character of which only a part is there
 
 /// Uses one byte less than there is; answers the length of the whole text.
 [[gnu::format(printf, 3, 4)]] int sprintf_safeA(char* buffer, size_t size, const char* format, ...);

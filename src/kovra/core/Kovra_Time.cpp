@@ -1,5 +1,6 @@
 #include "kovra/core/Kovra_Time.h"
 
+#include <algorithm>
 #include <atomic>
 #include <json/value.h>
 #include <tuple>
@@ -34,8 +35,13 @@ timespec MonotonicNow() {
     return now;
 }
 
+/// A damaged time can lie beyond what can be counted with.
+int64_t BoundedTicks(const _FILETIME& time) {
+    return static_cast<int64_t>(std::min<uint64_t>(time.Ticks(), INT64_MAX));
+}
+
 int MicrosecondsOf(const _FILETIME& time) {
-    return static_cast<int>(ft2ll(time) / microsecond % 1'000'000);
+    return static_cast<int>(BoundedTicks(time) / microsecond % 1'000'000);
 }
 
 }  // namespace
@@ -170,7 +176,7 @@ int SetProgramClock(const timeval& time) {
 }
 
 void ft2t(const _FILETIME& time, int64_t& seconds) {
-    seconds = (ft2ll(time) - epoch) / INTERVAL_SEC;
+    seconds = (BoundedTicks(time) - epoch) / INTERVAL_SEC;
 }
 
 void t2ft(int64_t seconds, _FILETIME& time) {

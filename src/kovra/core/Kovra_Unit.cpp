@@ -131,7 +131,7 @@ void Unit::SetUser(const char* text, uint32_t codepage) {
     id = user_unit.id;
     prefix = PrefixNone;
     this->codepage = codepage;
-    copy_string(user, sizeof user, text);
+    (codepage == CODEPAGE_UTF8 ? CopyUtf8 : copy_string)(user, sizeof user, text);
 }
 
 const UnitDefinition& Unit::GetDefinitionById(UnitIdEnum id) {

@@ -5,6 +5,7 @@
 
 #include "kovra/core/Kovra_Fileutils.h"
 #include "kovra/core/Kovra_Recalculate.h"
+#include "kovra/core/Kovra_ReplaceFile.h"
 #include "kovra/measure/Kovra_Limits.h"
 
 namespace kovra::Balancer {
@@ -127,7 +128,7 @@ bool SensitivityPairs::Write(Serializer& out) const {
 
 bool SensitivityPairs::Read(Deserializer& in) const {
     uint32_t count = 0;
-    if (!in.ReadItem(count) || !in.CheckLeft(count)) return false;
+    if (!in.ReadItem(count) || !in.CheckLeft(uint64_t{count} * sizeof(uint32_t))) return false;
     pairs.assign(count, {});
     return std::ranges::all_of(pairs, [&in](SensitivityPair& pair) { return in.ReadStructure(pair); });
 }
@@ -140,6 +141,11 @@ Ret Project::Open(const std::string& path) {
         return in.Error();
     if (fileVersion != version) return Ret::BadVersion;
     if (!m_head.Deserialize(in)) return in.Error();
+    // Each has an entry in the head's lists: a damaged count must not ask for memory.
+    if (std::max(m_head.planes, m_head.points) > in.Len()) {
+        *this = Project();
+        return Ret::StructSizeError;
+    }
 
     // A file that was cut off still has its first runs.
     in.ReadBuf(&m_errors, sizeof m_errors);

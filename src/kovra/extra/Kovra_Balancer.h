@@ -39,7 +39,6 @@ struct Head : Record<Head> {
         return std::tie(planes, points, channels, vibrationUnit, valueType, massUnit, speedUnit, settings,
                         removeTrials, againstRotation, keepTemporarily);
     }
-    bool operator==(const Head& other) const { return EqualFields(other); }
 
     void FromOldHead(const BalancerHead& head);
     void ToOldHead(BalancerHead& head) const;
@@ -69,7 +68,6 @@ struct Value : Record<Value> {
     double speed = GetUndefinedValue();
 
     auto Fields() { return std::tie(amplitude, phase, speed); }
-    bool operator==(const Value& other) const { return EqualFields(other); }
 
     bool IsComplete() const { return IsDefinedValue(amplitude) && IsDefinedValue(phase); }
     std::complex<double> ToComplex() const;
@@ -85,7 +83,6 @@ struct Trial : Record<Trial> {
     double angle = 0;
 
     auto Fields() { return std::tie(mass, angle); }
-    bool operator==(const Trial& other) const { return EqualFields(other); }
 
     bool IsComplete() const { return IsDefinedValue(mass); }
     void ConvertMass(double k);
@@ -100,7 +97,6 @@ struct Result : Record<Result> {
     double angle = GetUndefinedValue();
 
     auto Fields() { return std::tie(mass, angle); }
-    bool operator==(const Result& other) const { return EqualFields(other); }
 
     bool IsComplete() const { return IsDefinedValue(mass) && IsDefinedValue(angle); }
     void ConvertMass(double k);
@@ -116,7 +112,6 @@ struct Residual : Record<Residual> {
     double phase = GetUndefinedValue();
 
     auto Fields() { return std::tie(amplitude, phase); }
-    bool operator==(const Residual& other) const { return EqualFields(other); }
 
     bool ConvertAmplPhase(double speed, const AmplitudeConversion& to) {
         return to.Convert(amplitude, phase, speed);
@@ -132,7 +127,6 @@ struct SensitivityPair : Record<SensitivityPair> {
     std::vector<double> values;
 
     auto Fields() { return std::tie(key, values); }
-    bool operator==(const SensitivityPair& other) const { return EqualFields(other); }
 
     bool ConvertAmpls(double speed, const AmplitudeConversion& to);
 };
@@ -156,7 +150,6 @@ struct Sensitivity : Record<Sensitivity> {
     std::vector<SensitivityPair> pairs;
 
     auto Fields() { return ListFields(SensitivityPairs{pairs}); }
-    bool operator==(const Sensitivity& other) const { return EqualFields(other); }
 
     bool ConvertAmpls(double speed, const AmplitudeConversion& to);
 };

@@ -274,7 +274,7 @@ double DataCellTypeParam::GetTotalTime(TrigEnum trigger) const {
 
 uint8_t DataCellTypeParam::GetUsedOverlap(TrigEnum trigger) const {
     const uint8_t* overlap = GetOverlapAddr();
-    return overlap && IsOverlapEnabled(trigger) ? *overlap : 0;
+    return overlap && IsOverlapEnabled(trigger) ? std::min<uint8_t>(*overlap, 100) : 0;
 }
 
 bool DataCellTypeParam::IsOverlapEnabled(TrigEnum trigger) const {

@@ -75,7 +75,6 @@ struct GraphProperties : Record<GraphProperties> {
                         view10, view11, showPeriods, view12, view13, lines, view14, fftOutput, show, unit,
                         scale2, scale3, scaleMax2, scaleMax3, view15, view16, view17);
     }
-    bool operator==(const GraphProperties& other) const { return EqualFields(other); }
 
     // Whether the cursor marks more than one place.
     bool HasSpecCursorDelta() const {

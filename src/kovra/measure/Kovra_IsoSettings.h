@@ -12,7 +12,6 @@ struct IsoSettings : Record<IsoSettings> {
     uint8_t foundation = 0;  // 1 flexible, else rigid
 
     auto Fields() { return std::tie(group, foundation); }
-    bool operator==(const IsoSettings& other) const { return EqualFields(other); }
 
     bool UseAlarms() const { return group >= 1 && group <= 4; }
 

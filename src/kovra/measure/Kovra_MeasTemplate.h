@@ -15,7 +15,6 @@ struct MeasTemplate : Record<MeasTemplate> {
     DataCellTypeParam param;
 
     auto Fields() { return std::tie(name, param); }
-    bool operator==(const MeasTemplate& other) const { return EqualFields(other); }
 
     bool IsUser() const { return param.subtype == RXC_Subtype::General; }
     bool IsFactory() const { return !IsUser(); }
@@ -30,7 +29,6 @@ struct MeasTemplatesHeader : Record<MeasTemplatesHeader> {
     static const MeasTemplatesHeader def;
 
     auto Fields() { return std::tie(); }
-    bool operator==(const MeasTemplatesHeader&) const { return true; }
 
     bool Deserialize(Stream& stream);  // a longer one is no header
 };

@@ -25,7 +25,6 @@ struct SignalSourceSettings : Record<SignalSourceSettings> {
     auto Fields() {
         return std::tie(fs, highpass, acCount, dcCount, tachoCount, acUsed, dcUsed, tachoUsed, bank);
     }
-    bool operator==(const SignalSourceSettings& other) const { return EqualFields(other); }
 
     /// Readers rely on the counts, whatever a file brought in.
     void BeforeWrite() {
@@ -60,7 +59,6 @@ struct RecordSettings : Record<RecordSettings> {
         return std::tie(length, trigger, triggerLevel, triggerChannel, pretrigger, lengthInSeconds,
                         pretriggerInSeconds);
     }
-    bool operator==(const RecordSettings& other) const { return EqualFields(other); }
 
     int64_t GetDemandedInterval() const;  // 100 ns ticks
 

@@ -19,7 +19,6 @@ struct RelayParam : Record<RelayParam> {
     std::wstring name;
 
     auto Fields() { return std::tie(words1, byte, words2, name); }
-    bool operator==(const RelayParam& other) const { return EqualFields(other); }
 };
 inline constinit const RelayParam RelayParam::def{};
 
@@ -31,7 +30,6 @@ struct RelayUssage : Record<RelayUssage> {
     uint8_t usage[5] = {};
 
     auto Fields() { return std::tie(relay, usage); }
-    bool operator==(const RelayUssage& other) const { return EqualFields(other); }
 };
 inline constexpr RelayUssage RelayUssage::def{};
 
@@ -41,7 +39,6 @@ struct RelayAlarmValues : Record<RelayAlarmValues> {
     double values[4] = {};
 
     auto Fields() { return std::tie(values); }
-    bool operator==(const RelayAlarmValues& other) const { return EqualFields(other); }
 
     bool IsAllNone() const {
         return std::all_of(std::begin(values), std::end(values),
@@ -68,7 +65,6 @@ struct RelayAlarmTable : Record<RelayAlarmTable> {
     RelayAlarmValues values;
 
     auto Fields() { return ListFields(RelayRows{rows}, values); }
-    bool operator==(const RelayAlarmTable& other) const { return EqualFields(other); }
 
     void AddRow(const RelayUssage& row) { rows.push_back(row); }
     void Clear() { rows.clear(); }

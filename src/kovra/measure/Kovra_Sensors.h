@@ -77,7 +77,6 @@ struct DCSensorParam : Record<DCSensorParam> {
 
     auto Fields() { return ListFields(sensitivity, offset, angle, unit, SensorName{name}, flags); }
 
-    bool operator==(const DCSensorParam& other) const { return EqualFields(other); }
     bool Eq(const DCSensorParam& other) const;  // but for 10 % of sensitivity and offset
     bool EqName(const DCSensorParam& other) const { return streqA(name, other.name); }
     bool EqNameAndFlag(const DCSensorParam& other) const { return EqName(other) && flags == other.flags; }

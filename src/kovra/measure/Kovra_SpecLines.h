@@ -67,7 +67,6 @@ struct OrdersParam : Record<OrdersParam> {
     uint8_t highest = 10;
 
     auto Fields() { return std::tie(half, highest); }
-    bool operator==(const OrdersParam& other) const { return EqualFields(other); }
 };
 inline constexpr OrdersParam OrdersParam::def{};
 

@@ -29,7 +29,6 @@ struct TriggerParam : Record<TriggerParam> {
         return std::tie(mode, source, pretrig, amplLevel, amplChannel, runupMode, speedChange, timeChange,
                         externalEdge, externalLevel, useAmplTacho, amplTachoHysteresis, kept1, kept2, kept3);
     }
-    bool operator==(const TriggerParam& other) const { return EqualFields(other); }
 };
 inline constexpr TriggerParam TriggerParam::def{};
 

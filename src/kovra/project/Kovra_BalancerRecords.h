@@ -84,7 +84,6 @@ struct BalancerHead : Record<BalancerHead> {
                           radius2, rotorMassUnit, radiusUnit, againstRotation, operatingSpeed, unbalanceUnit,
                           keepTrialTemporarily, averages);
     }
-    bool operator==(const BalancerHead& other) const { return EqualFields(other); }
 
     void BeforeWrite();
     void AfterRead();
@@ -121,7 +120,6 @@ struct BalancerPlane : Record<BalancerPlane> {
     uint8_t channel = 0;
 
     auto Fields() { return std::tie(channel); }
-    bool operator==(const BalancerPlane& other) const { return EqualFields(other); }
 };
 inline constexpr BalancerPlane BalancerPlane::def{};
 

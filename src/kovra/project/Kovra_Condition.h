@@ -16,7 +16,6 @@ struct ConditionParam : Record<ConditionParam> {
     double m_limit2 = GetUndefinedValue();
 
     auto Fields() { return std::tie(m_text, m_limit1, m_type, m_limit2); }
-    bool operator==(const ConditionParam& other) const { return EqualFields(other); }
 
     bool ConditionOccursStatic(double value) const;
     bool ConditionOccursBinary(uint8_t value) const;  // AtMost means 0, AtLeast anything else
@@ -31,7 +30,6 @@ struct Condition : Record<Condition> {
     ConditionParam m_param;
 
     auto Fields() { return std::tie(m_item, m_param); }
-    bool operator==(const Condition& other) const { return EqualFields(other); }
 
     static bool IsConditionAbleType(DataType type);
 };

@@ -19,7 +19,6 @@ struct RootParam : Record<RootParam> {
     static const RootParam def;
 
     auto Fields() { return std::tie(); }
-    bool operator==(const RootParam&) const { return true; }
 };
 inline constexpr RootParam RootParam::def{};
 
@@ -36,7 +35,6 @@ struct MachineParam : Record<MachineParam> {
     VariableSpeed variableSpeed = variableSpeed_None;
 
     auto Fields() { return std::tie(variableSpeed); }
-    bool operator==(const MachineParam& other) const { return EqualFields(other); }
 };
 inline constexpr MachineParam MachineParam::def{};
 
@@ -53,7 +51,6 @@ struct DataPreview : Record<DataPreview> {
     uint32_t status = 0;    // see DataHead
 
     auto Fields() { return std::tie(state, time, speed, values, status); }
-    bool operator==(const DataPreview& other) const { return EqualFields(other); }
 
     void Set(const _FILETIME& resultTime, double resultSpeed, double first, double second, double third,
              uint32_t resultStatus);
@@ -87,7 +84,6 @@ struct Optional : Record<Optional<T>> {
         friend bool operator==(const Value& a, const Value& b) { return a.value == b.value; }
     };
     auto Fields() { return ListFields(hasValue, Value{hasValue, value}); }
-    bool operator==(const Optional& other) const { return this->EqualFields(other); }
 };
 template <class T>
 inline constexpr Optional<T> Optional<T>::def{};
@@ -116,7 +112,6 @@ struct RegulatorParam : Record<RegulatorParam> {
         return ListFields(bytes, count, RegulatorList{lists[0]}, RegulatorList{lists[1]},
                           RegulatorList{lists[2]}, flag, word);
     }
-    bool operator==(const RegulatorParam& other) const { return EqualFields(other); }
 };
 inline constinit const RegulatorParam RegulatorParam::def{};
 
@@ -141,7 +136,6 @@ struct DataCellParam : Record<DataCellParam> {
         return std::tie(valid, datacell_flags, definition, graph, kept1, kept2, preview, keptOptional, kept3,
                         regulator);
     }
-    bool operator==(const DataCellParam& other) const { return EqualFields(other); }
 
     /// Forgets the results.
     void Clear() {
@@ -195,7 +189,6 @@ struct LevelParam : Record<LevelParam> {
         friend bool operator==(const Active& a, const Active& b);  // of one level
     };
     auto Fields() { return ListFields(level, Active{*this}); }
-    bool operator==(const LevelParam& other) const { return EqualFields(other); }
 };
 inline constinit const LevelParam LevelParam::def{};
 
@@ -218,7 +211,6 @@ struct kovra_item : Record<kovra_item> {
         return std::tie(id, name, parentId, originId1, originId2, originId3, data, codepage, relays);
     }
     void AfterRead() { name[sizeof name - 1] = 0; }
-    bool operator==(const kovra_item& other) const { return EqualFields(other); }
 
     bool IsDataCell() const { return data.level == LVL_DATA; }
     void ResetOrigin() { originId1 = originId2 = originId3 = 0; }
@@ -248,7 +240,6 @@ struct ProjectAnalyserInfo : Record<ProjectAnalyserInfo> {
 
     auto Fields() { return std::tie(flags, rootLevel, time); }
     void BeforeWrite();
-    bool operator==(const ProjectAnalyserInfo& other) const { return EqualFields(other); }
 };
 inline constexpr ProjectAnalyserInfo ProjectAnalyserInfo::def{};
 

@@ -150,18 +150,11 @@ void WriteDefinition(std::ostream& out, DataCellTypeParam definition, bool outer
     if (!IsOneOf(definition.innerType, Density, MinMax)) WriteKind(out, definition, definition.innerType);
 }
 
-/// Takes away a last character of which only a part fitted in.
-void DropCutChar(char* text) {
-    const char* const last = PreviousChar(text, text + std::strlen(text));
-    if (last && !NextChar(text, last)) text[last - text] = 0;
-}
-
 }  // namespace
 
 void kovra_item::SetName(const StringCoded& newName) {
-    copy_string(name, sizeof name, newName.text.c_str());
     codepage = newName.codepage;
-    if (codepage == CODEPAGE_UTF8) DropCutChar(name);
+    (codepage == CODEPAGE_UTF8 ? CopyUtf8 : copy_string)(name, sizeof name, newName.text.c_str());
 }
 
 void kovra_item::GetOpcName(char* buffer, uint32_t capacity, bool withPrefix) const {

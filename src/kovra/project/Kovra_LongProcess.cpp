@@ -1,5 +1,6 @@
 #include "kovra/project/Kovra_LongProcess.h"
 
+#include "kovra/core/Kovra_Filesystem.h"
 #include "kovra/core/Kovra_Fileutils.h"
 #include "kovra/core/Kovra_LongProcessListener.h"
 
@@ -19,6 +20,8 @@ bool LongProcess::IsAborted() const {
 }
 
 Ret LongProcess::CopyPath(const std::string& source, const std::string& destination) {
+    // The destination is emptied first, and the source would go with it.
+    if (IsPathInside(source, destination) || IsPathInside(destination, source)) return Ret::InvalidPath;
     if (!IsEnoughSpace(source, GetDirectoryName(destination))) return Ret::NoSpace;
 
     const bool file = IsPathFile(source);

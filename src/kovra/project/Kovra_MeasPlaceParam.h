@@ -28,7 +28,6 @@ struct BearParam : Record<BearParam> {
         return ListFields(id, WideText{name}, elements, elementDiameter, pitchDiameter, contactAngle, ftf,
                           bsf, bpfo, bpfi, flags);
     }
-    bool operator==(const BearParam& other) const { return EqualFields(other); }
 };
 inline constexpr BearParam BearParam::def{};
 
@@ -43,7 +42,6 @@ struct BearSettings : Record<BearSettings> {
     BearParam bearing;
 
     auto Fields() { return std::tie(type, outerRing, bearing); }
-    bool operator==(const BearSettings& other) const { return EqualFields(other); }
     bool CompareType(const BearSettings& other) const;  // and the name, where it says which bearing it is
 
     // Null for no bearing.
@@ -71,7 +69,6 @@ struct SpeedSource : Record<SpeedSource> {
     uint32_t words[2] = {};
 
     auto Fields() { return std::tie(words); }
-    bool operator==(const SpeedSource& other) const { return EqualFields(other); }
 };
 inline constexpr SpeedSource SpeedSource::def{};
 

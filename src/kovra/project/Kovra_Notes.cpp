@@ -7,8 +7,8 @@
 #include <limits>
 #include <sstream>
 
-#include "kovra/core/Kovra_Fileutils.h"
 #include "kovra/core/Kovra_Json.h"
+#include "kovra/core/Kovra_ReplaceFile.h"
 #include "kovra/core/Kovra_Stream.h"
 #include "kovra/core/Kovra_String.h"
 #include "kovra/measure/Kovra_Extras.h"

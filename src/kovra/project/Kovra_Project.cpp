@@ -1,7 +1,10 @@
 #include "kovra/project/Kovra_Project.h"
 
+#include <string_view>
+
 #include "kovra/core/Kovra_Filesystem.h"
 #include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/Kovra_ReplaceFile.h"
 
 namespace kovra {
 
@@ -13,7 +16,26 @@ Ret Project::Rename(const std::string& root, const std::string& newName, const s
     if (!IsValidFileName(newName)) return Ret::InvalidName;
     const std::string target = AppendPath(root, newName);
     if (ExistsPath(target)) return Ret::ItemExists;
-    return move_file(nullptr, AppendPath(root, oldName), target) ? Ret::NoError : Ret::Write;
+    return MoveForGood(AppendPath(root, oldName), target) ? Ret::NoError : Ret::Write;
+}
+
+namespace {
+
+bool IsUnfinished(const std::string& dir) {
+    if (!is_path_directory(dir)) return false;
+    DirectoryIterator entry(dir);
+    while (entry.Next()) {
+        if (!entry.IsItemFile() || !std::string_view(entry.ItemName()).ends_with(_SFX_TMP)) return false;
+    }
+    return !entry.IsError();
+}
+
+}  // namespace
+
+Ret Project::CreateFolder(const std::string& root, const std::string& name) {
+    if (!IsValidFileName(name)) return Ret::InvalidName;
+    const std::string path = AppendPath(root, name);
+    return IsUnfinished(path) ? ClearDir(path, "") : CreateEmptyDirectory(path);
 }
 
 }  // namespace kovra

@@ -27,6 +27,10 @@ public:
     static Ret Rename(const std::string& root, const std::string& newName, const std::string& oldName);
 
 protected:
+    /// Makes the folder of a new project: ItemExists, InvalidName. The folder of one that was cut off before
+    /// anything of it was complete does not count as existing.
+    static Ret CreateFolder(const std::string& root, const std::string& name);
+
     /// Without a root or a name there is nowhere to save to.
     bool HasPath() const { return !m_root.empty() && !m_name.empty(); }
 

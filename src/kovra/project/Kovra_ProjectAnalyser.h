@@ -41,8 +41,9 @@ public:
     /// Makes a project that holds only a copy of the root. ItemExists, InvalidName: nothing was made.
     static Ret New(const std::string& root, const std::string& name, const kovra_item& rootItem);
 
-    /// A damaged item tree is replaced by that of the save before.
+    /// A damaged item tree is replaced by that of the save before; the user should be told then.
     Ret Open(const std::string& root, const std::string& name);
+    bool IsOlderTree() const { return m_olderTree; }
 
     // Projects that are nowhere on the disk: empty, with a copy of one item, or of a measuring place and its
     // data cells, the place first.
@@ -195,9 +196,9 @@ public:
     Ret SaveAs(const std::string& root, const std::string& name);
 
 private:
-    static Ret CreateProject(const std::string& root, const std::string& name);
     static Ret OpenScript(const std::string& path, StreamFileBuffered& file);
     void ReadExtras();
+    Ret ReadOwnScript();
     Ret RestoreScript(Ret damage);
     ProjectAnalyserInfo GetSummary() const;
 
@@ -213,6 +214,7 @@ private:
     void CleanupDataCell(uint32_t position, const CleanupFlags& what);
     void DeletePath(const std::string& path);
 
+    bool m_olderTree = false;
     ItemTree m_tree;
     std::unordered_map<uint32_t, uint32_t> m_index;  // the position of each id in the tree
     Json::Value m_extras;

@@ -1,5 +1,6 @@
 #include "kovra/core/Kovra_Filesystem.h"
 #include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/Kovra_ReplaceFile.h"
 #include "kovra/core/Kovra_String.h"
 #include "kovra/project/Kovra_ItemPaths.h"
 #include "kovra/project/Kovra_ProjectAnalyser.h"
@@ -8,7 +9,7 @@ namespace kovra {
 
 Ret ProjectAnalyser::Copy(const std::string& root, const std::string& newName,
                           const std::string& sourceName) {
-    Ret ret = CreateProject(root, newName);
+    Ret ret = CreateFolder(root, newName);
     if (ret != Ret_OK) return ret;
     ProjectAnalyser source;
     ret = source.Open(root, sourceName);
@@ -24,10 +25,8 @@ Ret ProjectAnalyser::Copy(const std::string& root, const std::string& newName,
         }
         return true;
     });
-    if (ret != Ret_OK) return ret;
-    // Few projects have limits, and a copy is good without them.
-    copy_file(nullptr, AppendPath(source.GetPath(), SCRIPTEX), AppendPath(target, SCRIPTEX), false);
-    return Ret_OK;
+    const std::string extras = AppendPath(source.GetPath(), SCRIPTEX);
+    return ret == Ret_OK && ExistsPath(extras) ? RewriteFile(extras, AppendPath(target, SCRIPTEX)) : ret;
 }
 
 /// Writes what was changed.
@@ -117,14 +116,15 @@ bool ProjectAnalyser::ContainsRootNotices(const std::string& root, const std::st
 }
 
 Ret ProjectAnalyser::SaveAs(const std::string& root, const std::string& name) {
-    const Ret ret = CreateProject(root, name);
+    Ret ret = CreateFolder(root, name);
     if (ret != Ret_OK) return ret;
     m_opened = true;
     m_root = root;
     m_name = name;
     m_extrasChanged = !m_extras.isNull();
     Cleanup(0, GetSize(), {.clearData = true});
-    return Save();
+    ret = Save();
+    return ret == Ret_OK && m_extrasChanged ? SaveExtras() : ret;
 }
 
 }  // namespace kovra

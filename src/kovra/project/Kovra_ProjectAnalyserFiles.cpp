@@ -3,6 +3,7 @@
 #include "kovra/core/Kovra_Filesystem.h"
 #include "kovra/core/Kovra_Fileutils.h"
 #include "kovra/core/Kovra_Json.h"
+#include "kovra/core/Kovra_ReplaceFile.h"
 #include "kovra/project/Kovra_ItemPaths.h"
 #include "kovra/project/Kovra_ProjectAnalyser.h"
 
@@ -33,12 +34,8 @@ void DeleteInfo(const std::string& project) {
 
 }  // namespace
 
-Ret ProjectAnalyser::CreateProject(const std::string& root, const std::string& name) {
-    return IsValidFileName(name) ? CreateEmptyDirectory(AppendPath(root, name)) : Ret::InvalidName;
-}
-
 Ret ProjectAnalyser::New(const std::string& root, const std::string& name, const kovra_item& rootItem) {
-    Ret ret = CreateProject(root, name);
+    Ret ret = CreateFolder(root, name);
     if (ret != Ret_OK) return ret;
 
     ProjectAnalyser project;
@@ -55,8 +52,7 @@ Ret ProjectAnalyser::Open(const std::string& root, const std::string& name) {
     m_name = name;
     ReadExtras();
 
-    Ret ret = ReadScript(AppendPath(GetPath(), SCRIPT));
-    if (ret != Ret_OK && !IsUnknownContent(ret)) ret = RestoreScript(ret);
+    const Ret ret = ReadOwnScript();
     if (ret != Ret_OK) {
         Close();  // a save would replace what could not be read
         return ret;
@@ -69,16 +65,36 @@ Ret ProjectAnalyser::Open(const std::string& root, const std::string& name) {
     return Ret_OK;
 }
 
+Ret ProjectAnalyser::ReadOwnScript() {
+    const std::string script = AppendPath(GetPath(), SCRIPT);
+    // A save was cut off between its two moves. Before the first one the new tree was safe on the disk; at
+    // any other time what lies there may be a part of one.
+    if (!ExistsPath(script) && ExistsPath(script + SFX_BACKUP) && ExistsPath(script + _SFX_TMP))
+        MoveForGood(script + _SFX_TMP, script);
+
+    Ret ret = ReadScript(script);
+    if (ret == Ret_OK || IsUnknownContent(ret)) return ret;
+    // A disk that failed once must not cost the last save.
+    ClearTree();
+    ret = ReadScript(script);
+    return ret == Ret_OK || IsUnknownContent(ret) ? ret : RestoreScript(ret);
+}
+
 /// Goes back to the item tree of the save before. `damage` is what the present one failed with.
 Ret ProjectAnalyser::RestoreScript(Ret damage) {
     const std::string script = AppendPath(GetPath(), SCRIPT);
     // With the backup damaged too, opening once more must not lose what was set aside before.
     if (!ExistsPath(script + SFX_BACKUP) && ExistsPath(script + SFX_DAMAGED)) return damage;
-    if (ExistsPath(script) && !move_file(nullptr, script, script + SFX_DAMAGED)) return damage;
-    if (!move_file(nullptr, script + SFX_BACKUP, script)) return damage;
+    if (ExistsPath(script)) {
+        // Without a tree, what an interrupted save left would be taken for a new one.
+        DelPathNoSafe(script + _SFX_TMP);
+        if (!Synchronise(GetPath()) || !MoveForGood(script, script + SFX_DAMAGED)) return damage;
+    }
+    if (!MoveForGood(script + SFX_BACKUP, script)) return damage;
 
     DeleteInfo(GetPath());
     ClearTree();
+    m_olderTree = true;
     return ReadScript(script);
 }
 
@@ -126,6 +142,7 @@ void ProjectAnalyser::Close() {
     m_dataModified = false;
     m_extrasChanged = false;
     m_opened = false;
+    m_olderTree = false;
     m_root.clear();
     m_name.clear();
     m_references.Close();
@@ -150,9 +167,9 @@ Ret ProjectAnalyser::Save() {
 
     DeleteInfo(GetPath());
 
-    // In between, Open finds the backup.
-    if (ExistsPath(script) && !move_file(nullptr, script, script + SFX_BACKUP)) return Ret::SystError;
-    if (!move_file(nullptr, temporary, script)) return Ret::SystError;
+    // In between, Open finds the new tree in the temporary file.
+    if (ExistsPath(script) && !MoveForGood(script, script + SFX_BACKUP)) return Ret::SystError;
+    if (!MoveForGood(temporary, script)) return Ret::SystError;
 
     ProjectAnalyserInfo info = GetSummary();
     WriteInfo(GetPath(), info);

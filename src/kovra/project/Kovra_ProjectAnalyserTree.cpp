@@ -87,8 +87,10 @@ kovra_item* ProjectAnalyser::GetChildNextValid(uint32_t parent, uint32_t id) con
 }
 
 bool ProjectAnalyser::ExistsName(uint32_t parent, const StringCoded& name) const {
+    kovra_item stored;  // which cuts a long name
+    stored.SetName(name);
     return std::ranges::any_of(GetChildren(parent),
-                               [&](const kovra_item* child) { return child->name == name.text; });
+                               [&](const kovra_item* child) { return streqA(child->name, stored.name); });
 }
 
 std::vector<kovra_item*> ProjectAnalyser::Enumerate(Enumerator& walker) {

@@ -6,6 +6,7 @@
 
 #include "kovra/core/Kovra_Fileutils.h"
 #include "kovra/core/Kovra_Recalculate.h"
+#include "kovra/core/Kovra_ReplaceFile.h"
 #include "kovra/core/Kovra_Time.h"
 
 namespace kovra {

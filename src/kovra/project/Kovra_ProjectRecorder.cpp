@@ -1,18 +1,15 @@
 #include "kovra/project/Kovra_ProjectRecorder.h"
 
 #include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/Kovra_ReplaceFile.h"
 
 namespace kovra {
 
 Ret ProjectRecorder::Create(const std::string& root, const std::string& name, const RecordHeader& header) {
-    if (!IsValidFileName(name)) return Ret::InvalidName;
-    const std::string path = AppendPath(root, name);
-    if (ExistsPath(path)) return Ret::ItemExists;
-
-    Ret ret = CreateEmptyDirectory(path);
+    Ret ret = CreateFolder(root, name);
     if (ret != Ret::NoError) return ret;
     ret = WriteHeader(root, name, header);
-    if (ret != Ret::NoError) DelEmptyDir(path);  // what counts is why there is no header
+    if (ret != Ret::NoError) DelEmptyDir(AppendPath(root, name));  // what counts is why there is no header
     return ret;
 }
 

@@ -33,7 +33,6 @@ struct SignalSourceParam : Record<SignalSourceParam> {
         return std::tie(settings, format, packets_in_frame, headByteCount, triggerDelay, startTime, acOrder,
                         ac, dc, tacho, acFactors, integrationFactors, startTimeWord);
     }
-    bool operator==(const SignalSourceParam& other) const { return EqualFields(other); }
 
     uint32_t GetUsedAcCnt() const { return settings.GetUsedAcCnt(); }
     uint32_t GetUsedDcCnt() const { return settings.GetUsedDcCnt(); }
@@ -63,7 +62,6 @@ struct RecordHeader : Record<RecordHeader> {
     RecordSettings usedRecordSettings;  // as the data were recorded
 
     auto Fields() { return std::tie(settings, param, recordSettings, usedRecordSettings); }
-    bool operator==(const RecordHeader& other) const { return EqualFields(other); }
 };
 inline const RecordHeader RecordHeader::def{};
 
@@ -75,7 +73,6 @@ struct RecordTail : Record<RecordTail> {
     uint8_t reserved[6][4] = {};  // by AC input
 
     auto Fields() { return std::tie(trigsLost, reserved); }
-    bool operator==(const RecordTail& other) const { return EqualFields(other); }
 };
 inline constexpr RecordTail RecordTail::def{};
 

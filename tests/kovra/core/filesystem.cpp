@@ -62,6 +62,28 @@ TEST(Filesystem, CopiesAFileWholeOrNotAtAll) {
     EXPECT_EQ(folder.Read("target"), "-");
 }
 
+TEST(Filesystem, CopiesNothingOntoItself) {
+    const TempFolder folder;
+    folder.Write("a/file", "content");
+    std::filesystem::create_directory_symlink(folder.Path("a"), folder.Path("link"));
+    std::filesystem::create_hard_link(folder.Path("a/file"), folder.Path("second"));
+    const std::string before = folder.List();
+
+    Error error;
+    for (const char* same : {"a/file", "a/../a/./file", "link/file", "second"}) {
+        EXPECT_FALSE(copy_file(&error, folder.Path("a/file"), folder.Path(same), false)) << same;
+        EXPECT_EQ(error.number, EINVAL);
+        EXPECT_EQ(folder.Read("a/file"), "content") << same;
+    }
+    for (const char* inside : {"a/b", "a/b/c", "link/b"}) {
+        EXPECT_FALSE(copy_dir(&error, folder.Path("a"), folder.Path(inside), true)) << inside;
+        EXPECT_EQ(error.number, EINVAL);
+    }
+    EXPECT_FALSE(copy_dir(&error, folder.Path("a"), folder.Path("a"), false));
+    EXPECT_EQ(folder.List(), before);
+    EXPECT_TRUE(copy_dir(&error, folder.Path("a"), folder.Path("ab"), true)) << "only the name begins alike";
+}
+
 TEST(Filesystem, CopiesMeasuresAndClearsTrees) {
     const TempFolder folder;
     folder.Write("a/1", "12345");

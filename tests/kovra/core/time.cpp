@@ -37,6 +37,16 @@ TEST(Time, CalendarTimesAreUtcInAnyYear) {
     }
 }
 
+TEST(Time, DamagedTimesCanBeShown) {
+    for (const uint64_t ticks : {uint64_t{1} << 63, (uint64_t{1} << 63) + epoch - 1, UINT64_MAX}) {
+        TimeInfo info;
+        int microseconds;
+        ft2tinfo(_FILETIME::FromTicks(ticks), info, microseconds);
+        EXPECT_EQ(info.year, 30828) << ticks;
+        EXPECT_GE(microseconds, 0);
+    }
+}
+
 TEST(Time, ConversionsKeepMicroseconds) {
     const _FILETIME time = ll2ft(epoch + 5 * INTERVAL_SEC + 7'654'321);
     TimeInfo info;

@@ -70,6 +70,14 @@ TEST(Balancer, File) {
     EXPECT_FALSE(read.HasRunAnyValues(1));
     EXPECT_EQ(read.GetNormsCnt(2), 0u);
 
+    for (const size_t count : {4 + 4, 4 + 8}) {  // planes and points
+        std::string damaged = file;
+        damaged[count + 3] = '\x7F';
+        folder.Write("full/script", damaged);
+        EXPECT_EQ(read.Open(folder.Path("full")), Ret::StructSizeError);
+        EXPECT_TRUE(read.IsEqual(Project()));
+    }
+
     folder.Write("full/script", "\2" + file.substr(1));
     EXPECT_EQ(read.Open(folder.Path("full")), Ret::BadVersion);
     EXPECT_TRUE(read.IsEqual(Project()));

@@ -169,6 +169,9 @@ TEST(DataCellTypeQueries, TotalTime) {
     EXPECT_DOUBLE_EQ(spec.GetTotalTime(TrigEnum::Freerun), 1);
     EXPECT_DOUBLE_EQ(spec.GetTotalTime(TrigEnum::Amplitude), 1.6);
     EXPECT_DOUBLE_EQ(spec.GetSecondAvgTime(TrigEnum::Freerun), 0.2);
+    spec.spec.spec_overlap = 250;  // of a damaged file
+    EXPECT_DOUBLE_EQ(spec.GetTotalTime(TrigEnum::Freerun), 0.4);
+    spec.spec.spec_overlap = 50;
     spec.spec.spec_avg = 0;
     EXPECT_DOUBLE_EQ(spec.GetTotalTime(TrigEnum::Freerun), 0.4);
 

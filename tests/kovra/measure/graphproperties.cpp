@@ -19,6 +19,14 @@ TEST(GraphProperties, Record) {
     wanted.view2 = 8;
     EXPECT_EQ(read, wanted);
 
+    // Older programs end between two bytes of a list.
+    for (const uint32_t size : {63u, 92u, 94u}) {
+        FileBytes shorter(file.begin(), file.begin() + size);
+        std::memcpy(shorter.data(), &size, sizeof size);
+        EXPECT_EQ(Read(read, shorter), Ret::NoError) << size;
+        EXPECT_EQ(read, GraphProperties::def) << size;
+    }
+
     ReadDamaged(GraphProperties::def, [](GraphProperties& damaged) { damaged.GetValType(ValueTypes::Rms); });
 
     for (uint8_t& flag : wanted.show) {

@@ -52,6 +52,17 @@ TEST_F(LongProcessTest, CopiesNothing) {
     EXPECT_EQ(folder.Read("to/a"), "old");
 }
 
+TEST_F(LongProcessTest, CopiesNothingOntoItself) {
+    const std::string before = folder.List();
+    EXPECT_EQ(Copier(from, from, {"a"}, false, nullptr).Process(), Ret::InvalidPath);
+    EXPECT_EQ(Copier(from, from, {"dir"}, false, nullptr).Process(), Ret::InvalidPath);
+    EXPECT_EQ(Copier(folder.Path(), from, {"from"}, false, nullptr).Process(), Ret::InvalidPath);
+    folder.Write("from/dir/from/c", "c");
+    EXPECT_EQ(Copier(from + "/dir", folder.Path(), {"from"}, false, nullptr).Process(), Ret::InvalidPath);
+    std::filesystem::remove_all(from + "/dir/from");
+    EXPECT_EQ(folder.List(), before);
+}
+
 TEST_F(LongProcessTest, EndsWhenAborted) {
     listener.abortAfter = 3;
     EXPECT_EQ(Copier(from, to, {"dir", "a"}, false, &listener).Process(), Ret::NoError);

@@ -65,7 +65,7 @@ TEST_F(ProjectAnalyserFiles, OpenWithTheBackupWhenTheTreeIsDamaged) {
         bool movedAside;
     } cases[] = {
         {"whole", now, before, Ret_OK, ".Mill", false},
-        {"killed between the two moves", "-", before, Ret_OK, ".Fan", false},
+        {"no tree", "-", before, Ret_OK, ".Fan", false},
         {"empty", "", before, Ret_OK, ".Fan", true},
         {"no items", now.substr(0, 8), before, Ret_OK, ".Fan", true},
         {"cut off", now.substr(0, now.size() - 1), before, Ret_OK, ".Fan", true},
@@ -87,6 +87,7 @@ TEST_F(ProjectAnalyserFiles, OpenWithTheBackupWhenTheTreeIsDamaged) {
 
         EXPECT_EQ(Reopen(), test.ret);
         EXPECT_EQ(project.IsOpened(), test.last != nullptr);
+        EXPECT_EQ(project.IsOlderTree(), test.last && !std::strcmp(test.last, ".Fan"));
         if (test.last) {
             EXPECT_EQ(Outline(project).substr(strlen(whole) - strlen(".Fan")), test.last);
         }
@@ -98,6 +99,59 @@ TEST_F(ProjectAnalyserFiles, OpenWithTheBackupWhenTheTreeIsDamaged) {
             EXPECT_EQ(project.Save(), Ret::FileNotSpecified) << "over a tree that was not read";
             EXPECT_NE(Reopen(), Ret_OK);
             EXPECT_EQ(folder.Read("Plant/script.damaged"), test.movedAside ? test.script : "-");
+        }
+    }
+}
+
+// What a save was writing is taken only where it is known to be whole: between the two moves.
+TEST_F(ProjectAnalyserFiles, OpenWithANewTreeThatWasNotMovedYet) {
+    const std::string before = folder.Read("Plant/script");
+    project.RenameItem(0, 7, {"Mill"}, true);
+    ASSERT_EQ(project.Save(), Ret_OK);
+    const std::string now = folder.Read("Plant/script");
+    const std::string part = now.substr(0, now.size() - 93);  // reads as sound
+
+    const struct {
+        std::string script, backup, temporary;  // "-" for none
+        const char* last;                       // null: cannot be opened
+    } cases[] = {
+        {"-", before, now, ".Mill"},    {before, "-", part, ".Fan"},
+        {before, before, part, ".Fan"}, {before.substr(0, 50), now, part, ".Mill"},
+        {"-", "-", part, nullptr},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(&test - cases);
+        const std::pair<const char*, std::string> files[] = {
+            {"script", test.script}, {"script.backup", test.backup}, {"script.tmp", test.temporary}};
+        for (const auto& [name, content] : files) {
+            std::filesystem::remove(folder.Path("Plant/") + name);
+            if (content != "-") folder.Write(std::string("Plant/") + name, content);
+        }
+        EXPECT_EQ(Reopen() == Ret_OK, test.last != nullptr);
+        if (test.last) {
+            EXPECT_EQ(Outline(project).substr(strlen(whole) - strlen(".Fan")), test.last);
+        }
+    }
+}
+
+TEST_F(ProjectAnalyserFiles, TakeOverAFolderThatNeverHeldAProject) {
+    const auto create = [&] { return ProjectAnalyser::New(folder.Path(), "New", kovra_item::def); };
+    const auto copy = [&] { return ProjectAnalyser::Copy(folder.Path(), "New", "Plant"); };
+    const struct {
+        const char* file;  // in the folder, null for none
+        Ret ret;
+    } cases[] = {{nullptr, Ret_OK},
+                 {"script.tmp", Ret_OK},
+                 {"script", Ret::ItemExists},
+                 {"script.backup", Ret::ItemExists},
+                 {"data/Data_00001.bin", Ret::ItemExists}};
+    for (const auto& test : cases) {
+        for (const std::function<Ret()>& make : {std::function<Ret()>(create), std::function<Ret()>(copy)}) {
+            std::filesystem::remove_all(folder.Path("New"));
+            std::filesystem::create_directory(folder.Path("New"));
+            if (test.file) folder.Write(std::string("New/") + test.file, "x");
+            EXPECT_EQ(make(), test.ret) << (test.file ? test.file : "empty");
+            EXPECT_EQ(folder.Read("New/script.tmp"), "-");
         }
     }
 }
@@ -150,6 +204,9 @@ TEST_F(ProjectAnalyserFiles, StayWholeOnAFullDisk) {
     EXPECT_EQ(WithFullDisk(50, create), static_cast<int>(Ret::Write));
     EXPECT_EQ(WithFullDisk(script.size() - 1, copy), static_cast<int>(Ret::Write));
     EXPECT_EQ(folder.List(), "Copy " + files) << "a folder without a tree";
+
+    folder.Write("Plant/scriptex", "{\"limits\": \"" + std::string(2 * script.size(), 'x') + "\"}");
+    EXPECT_EQ(WithFullDisk(script.size(), copy), static_cast<int>(Ret::Write)) << "without its limits";
 }
 
 TEST_F(ProjectAnalyserFiles, KeepDeletedCellsWhileTheyHaveResults) {
@@ -211,6 +268,15 @@ TEST_F(ProjectAnalyserFiles, AreNamedWithinTheirFolder) {
 
     EXPECT_EQ(Project::Rename(folder.Path(), "Works", "Plant"), Ret_OK);
     EXPECT_EQ(project.Open(folder.Path(), "Works"), Ret_OK);
+}
+
+TEST_F(ProjectAnalyserFiles, AreAllThereInAnotherProject) {
+    project.SetAlarms(ProjectAnalyser::GetDefaultAlarms());
+    EXPECT_EQ(project.SaveAs(folder.Path(), "Works"), Ret_OK);
+    EXPECT_FALSE(project.IsToSaveExtras());
+    ProjectAnalyser reopened;
+    EXPECT_EQ(reopened.Open(folder.Path(), "Works"), Ret_OK);
+    EXPECT_TRUE(reopened.HasAlarms());
 }
 
 TEST_F(ProjectAnalyserFiles, AreNotNeededByASet) {

@@ -172,6 +172,11 @@ TEST_F(ProjectAnalyserTree, SwapsAndRenames) {
     EXPECT_EQ(Outline(project), "Plant .Pump ..DE ...spec ...rms ..Far end ...rms .Fan");
     EXPECT_EQ(project.GetIndex(3), 4);
     EXPECT_EQ(project.GetItem(5)->codepage, 1250);
+
+    const std::string longName(60, 'n');  // stored without its end
+    EXPECT_EQ(project.RenameItem(1, 5, {longName}, true), Ret_OK);
+    EXPECT_EQ(project.RenameItem(1, 2, {longName}, true), Ret::ItemExists);
+    EXPECT_TRUE(project.ExistsName(1, {longName + "and more"}));
 }
 
 TEST_F(ProjectAnalyserTree, SumsUpTheStateOfItsCells) {

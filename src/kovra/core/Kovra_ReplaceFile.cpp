@@ -1,0 +1,127 @@
+#include "kovra/core/Kovra_ReplaceFile.h"
+
+#include <cerrno>
+#include <fcntl.h>
+#include <unistd.h>
+
+#include "kovra/core/Kovra_Filesystem.h"
+#include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/Kovra_Stream.h"
+
+namespace kovra {
+
+namespace {
+
+bool SynchroniseOne(const std::string& path) {
+    const int fd = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (fd < 0) return false;
+    // Some file systems keep their folders by themselves, and know no such call for them.
+    const bool ok = fsync(fd) == 0 || errno == EINVAL;
+    const int number = errno;
+    close(fd);
+    errno = number;
+    return ok;
+}
+
+std::string FolderOf(const std::string& path) {
+    const size_t end = path.find_last_of('/');
+    return end == std::string::npos ? "." : path.substr(0, end + 1);
+}
+
+/// Why a writer's file is not what it should be.
+Ret FailureOf(const Stream& out) {
+    return out.Error() == Ret::NoError ? Ret::Write : out.Error();
+}
+
+}  // namespace
+
+bool Synchronise(const std::string& path) {
+    // The file first. Its place on the disk is written with it; the folder alone would keep a renamed file's
+    // new name without its content.
+    return SynchroniseOne(path) && SynchroniseOne(FolderOf(path));
+}
+
+bool MoveForGood(const std::string& from, const std::string& to) {
+    return move_file(nullptr, from, to) && Synchronise(to);
+}
+
+Ret WriteWholeFile(const std::string& path, const FileWriter& write) {
+    StreamFileBuffered out;
+    if (!out.OpenForWritingTrunc(path.c_str())) return out.Error();
+
+    const bool written = write(out) && out.Error() == Ret::NoError;
+    if (written && out.Close() && Synchronise(path)) return Ret::NoError;
+
+    DiscardFile(path);
+    return FailureOf(out);
+}
+
+Ret ReplaceFile(const std::string& path, const FileWriter& write) {
+    const std::string temporary = path + _SFX_TMP;
+    const Ret ret = WriteWholeFile(temporary, write);
+    if (ret != Ret::NoError || MoveForGood(temporary, path)) return ret;
+
+    DiscardFile(temporary);
+    return Ret::Write;
+}
+
+Ret ReplaceFile(const std::string& path, std::string_view text) {
+    return ReplaceFile(path, [&](Stream& out) { return out.WriteBuf(text.data(), text.size()); });
+}
+
+Ret RewriteFile(const std::string& source, const std::string& target, ILongProcessListener* listener) {
+    const std::string temporary = target + _SFX_TMP;
+    delete_file(nullptr, temporary);  // of an interrupted replacement, and maybe only half of the content
+    PreOpenRewritenFile(target);
+
+    const Ret ret = CopyFile(source, temporary, listener);
+    if (ret != Ret::NoError) return ret;
+    if (Synchronise(temporary) && MoveForGood(temporary, target)) return Ret::NoError;
+
+    DiscardFile(temporary);
+    return Ret::Write;
+}
+
+void PreOpenRewritenFile(const std::string& path) {
+    const std::string temporary = path + _SFX_TMP;
+    const std::string backup = path + _SFX_BCK;
+    if (exists_path(path)) {
+        delete_file(nullptr, temporary);
+        delete_file(nullptr, backup);
+    } else if (exists_path(backup)) {
+        delete_file(nullptr, temporary);
+        move_file(nullptr, backup, path);
+    } else if (exists_path(temporary)) {
+        move_file(nullptr, temporary, path);
+    }
+}
+
+Ret AppendToFile(const std::string& path, const FileWriter& write) {
+    const bool existed = exists_path(path);
+    StreamFileBuffered out;
+    if (!out.OpenForWritingAppend(path.c_str())) return out.Error();
+
+    const int64_t length = out.Len();
+    const bool written = write(out) && out.Error() == Ret::NoError;
+    if (written && out.Close() && Synchronise(path)) return Ret::NoError;
+
+    const Ret ret = FailureOf(out);
+    const int number = errno;
+    out.Close();  // which may add another part of the buffer
+    if (!existed)
+        DiscardFile(path);
+    else if (truncate(path.c_str(), length) != 0)
+        return ret;
+    errno = number;
+    return ret;
+}
+
+Ret AppendRecord(StreamFileBuffered& file, const FileWriter& write) {
+    if (file.Commit() != 0) return FailureOf(file);  // of what was written before
+    const int64_t length = file.Len();
+    if (write(file) && file.Commit() == 0) return Ret::NoError;
+    file.CutBack(length);
+    return FailureOf(file);
+}
+
+}  // namespace kovra

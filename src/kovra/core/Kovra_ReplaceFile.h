@@ -1,0 +1,56 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "kovra/core/Kovra_Ret.h"
+
+// Files that survive. Whatever rewrites a file, or adds to one, does it through here: a full disk or a power
+// cut at any moment leaves what was there before, or what was to be there.
+//
+// On the flash disk's file system a power cut takes back everything that was not synchronised, renames too.
+namespace kovra {
+
+class ILongProcessListener;
+class Stream;
+class StreamFileBuffered;
+
+/// Writes the content of a file; false when that failed, with the reason in the stream.
+using FileWriter = std::function<bool(Stream& out)>;
+
+/// Replaces a file, or makes it. Afterwards it holds all that was written or, when this fails, what it held
+/// before; after a power cut it is one or the other:
+///
+///     ReplaceFile(path, [&](Stream& out) { return head.Serialize(out) && tail.Serialize(out); });
+///
+/// FileDescriptor: the new file cannot be opened. Otherwise the code that the writer left in the stream, or
+/// Write. errno is that of the failed step.
+Ret ReplaceFile(const std::string& path, const FileWriter& write);
+Ret ReplaceFile(const std::string& path, std::string_view text);
+
+/// Replaces a file by a copy of another one.
+Ret RewriteFile(const std::string& source, const std::string& target,
+                ILongProcessListener* listener = nullptr);
+void PreOpenRewritenFile(const std::string& path);  // ends what an interrupted RewriteFile left behind
+
+/// Adds to the end of a file, or makes it. When this fails the file is as it was before, with the codes of
+/// ReplaceFile.
+Ret AppendToFile(const std::string& path, const FileWriter& write);
+
+/// The same for a file that stays open while record after record is added. It is not synchronised: that takes
+/// longer than many a record lasts. A power cut can take the last seconds and leave a part of a record.
+Ret AppendRecord(StreamFileBuffered& file, const FileWriter& write);
+
+// The steps, for callers that need an order of their own.
+
+/// Afterwards the file is whole and safe on the disk or, when this fails, not there.
+Ret WriteWholeFile(const std::string& path, const FileWriter& write);
+
+/// True when the disk has a file or folder as it is now, under its present name.
+bool Synchronise(const std::string& path);
+
+/// Renames a file or folder, also over another file. True when the disk has the new name.
+bool MoveForGood(const std::string& from, const std::string& to);
+
+}  // namespace kovra

@@ -1,0 +1,152 @@
+#include "fatdisk.h"
+
+#include <dlfcn.h>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
+FatDisk* FatDisk::watching = nullptr;
+
+FatDisk::FatDisk(const std::string& root) : m_root(fs::canonical(root)) {
+    m_disk = m_seen = Look();
+}
+
+FatDisk::Tree FatDisk::Look() const {
+    Tree tree;
+    for (const auto& entry : fs::recursive_directory_iterator(m_root)) {
+        struct stat status {};
+        stat(entry.path().c_str(), &status);
+        Node node{.inode = status.st_ino, .content = {}};
+        if (entry.is_regular_file()) {
+            std::ifstream file(entry.path());
+            node.content = std::string(std::istreambuf_iterator<char>(file), {});
+        }
+        tree[entry.path().lexically_relative(m_root)] = node;
+    }
+    return tree;
+}
+
+/// The folder's names reach the disk. Where a file's content lies is written with the file: when it was not
+/// synchronised since it was renamed, its new name is empty, or still that of the file which it replaces.
+/// `withPlaces`: unless the kernel has written that by itself.
+void FatDisk::KeepNames(Tree& disk, const std::string& folder, bool withPlaces) const {
+    const auto isIn = [&](const std::string& path) { return fs::path(path).parent_path() == folder; };
+    std::erase_if(disk,
+                  [&](const auto& entry) { return isIn(entry.first) && !m_seen.contains(entry.first); });
+    for (const auto& [path, node] : m_seen) {
+        if (!isIn(path)) continue;
+        const auto safe = m_safe.find(node.inode);
+        if (!node.content)
+            disk[path] = node;
+        else if (safe != m_safe.end() && (withPlaces || safe->second.first == path))
+            disk[path] = {node.inode, safe->second.second};
+        else if (!disk.contains(path))
+            disk[path] = {node.inode, ""};
+    }
+    // What lies in a folder whose own name is not there cannot be found.
+    std::erase_if(disk, [&](const auto& entry) {
+        const std::string parent = fs::path(entry.first).parent_path();
+        return !parent.empty() && !disk.contains(parent);
+    });
+}
+
+void FatDisk::Synchronised(const std::string& path) {
+    if (path != m_root && !path.starts_with(m_root + "/")) return;
+    m_seen = Look();
+    const std::string name = path == m_root ? "" : path.substr(m_root.size() + 1);
+    const auto found = m_seen.find(name);
+    if (found == m_seen.end() || !found->second.content) return KeepNames(m_disk, name, false);
+    m_safe[found->second.inode] = {name, *found->second.content};
+    const auto kept = m_disk.find(name);
+    if (kept != m_disk.end() && kept->second.inode == found->second.inode) kept->second = found->second;
+}
+
+FatDisk::Files FatDisk::FilesOf(const Tree& tree) {
+    Files files;
+    for (const auto& [path, node] : tree)
+        files[path] = node.content;
+    return files;
+}
+
+std::set<FatDisk::Files> FatDisk::Now() const {
+    Tree names = m_disk;
+    KeepNames(names, "", true);
+    for (const auto& [path, node] : m_seen) {
+        if (!node.content) KeepNames(names, path, true);
+    }
+    Tree torn = m_seen;
+    for (auto& [path, node] : torn) {
+        const auto safe = m_safe.find(node.inode);
+        const std::string old = safe == m_safe.end() ? "" : safe->second.second;
+        if (!node.content || *node.content == old) continue;
+        const size_t whole = node.content->starts_with(old) ? old.size() : 0;
+        node.content->resize(whole + (node.content->size() - whole) / 2);
+    }
+    return {FilesOf(m_disk), FilesOf(m_seen), FilesOf(names), FilesOf(torn)};
+}
+
+void FatDisk::Moment() {
+    m_seen = Look();
+    // The number of a deleted file may soon be another one's.
+    std::set<uint64_t> used;
+    for (const auto& [path, node] : m_seen)
+        used.insert(node.inode);
+    std::erase_if(m_safe, [&](const auto& file) { return !used.contains(file.first); });
+    m_found.merge(Now());
+}
+
+std::set<FatDisk::Files> FatDisk::DuringSave(const std::function<void()>& save) {
+    m_found.clear();
+    watching = this;
+    Moment();
+    save();
+    Moment();
+    watching = nullptr;
+    return m_found;
+}
+
+void FatDisk::Put(const Files& files, const std::string& folder) {
+    for (const auto& [path, content] : files) {
+        if (content)
+            std::ofstream(fs::path(folder) / path) << *content;
+        else
+            fs::create_directories(fs::path(folder) / path);
+    }
+}
+
+// The calls of the C library that the program changes a disk with, caught on their way.
+
+namespace {
+
+template <class Function, class... Arguments>
+int Catch(const char* name, Arguments... arguments) {
+    static_assert(std::is_same_v<Function, int(Arguments...)>);
+    if (FatDisk::watching) FatDisk::watching->Moment();
+    const int ret = reinterpret_cast<Function*>(dlsym(RTLD_NEXT, name))(arguments...);
+    if (FatDisk::watching) FatDisk::watching->Moment();
+    return ret;
+}
+
+}  // namespace
+
+extern "C" int rename(const char* from, const char* to) noexcept {
+    return Catch<int(const char*, const char*)>("rename", from, to);
+}
+
+extern "C" int unlink(const char* path) noexcept {
+    return Catch<int(const char*)>("unlink", path);
+}
+
+extern "C" int fsync(int fd) {
+    const int ret = Catch<int(int)>("fsync", fd);
+    if (ret == 0 && FatDisk::watching) {
+        const fs::path self = "/proc/self/fd/" + std::to_string(fd);
+        FatDisk::watching->Synchronised(fs::read_symlink(self));
+        FatDisk::watching->Moment();
+    }
+    return ret;
+}

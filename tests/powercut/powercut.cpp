@@ -1,0 +1,173 @@
+#include <gtest/gtest.h>
+
+#include "base/config.h"
+#include "base/paths.h"
+#include "fatdisk.h"
+#include "files.h"
+#include "instrument/global.h"
+#include "instrument/instrument.h"
+#include "kovra/core/Kovra_ReplaceFile.h"
+#include "kovra/core/Kovra_Stream.h"
+#include "kovra/project/Kovra_Notes.h"
+#include "kovra/project/Kovra_ProjectAnalyser.h"
+#include "kovra/project/Kovra_ProjectBalancer.h"
+#include "kovra/project/Kovra_ProjectRecorder.h"
+
+using namespace kovra;
+
+namespace {
+
+/// Something that the program saves in a folder. It saves a number, and reads back the last one: 0 when there
+/// is nothing yet, -1 for what cannot be read. A new writer is one more row.
+struct Writer {
+    const char* name;
+    bool (*save)(const std::string& folder, int number);
+    int (*read)(const std::string& folder);
+};
+
+void PrintTo(const Writer& writer, std::ostream* out) {
+    *out << writer.name;
+}
+
+int NumberIn(const char* text) {
+    return *text ? std::atoi(text) : -1;
+}
+
+const Writer writers[] = {
+    {"project",
+     [](const std::string& folder, int number) {
+         kovra_item root;
+         root.SetName({std::to_string(number)});
+         ProjectAnalyser project;
+         if (project.Open(folder, "Plant") != Ret_OK)
+             return ProjectAnalyser::New(folder, "Plant", root) == Ret_OK;
+         return project.EditItem(root, true) == Ret_OK && project.Save() == Ret_OK;
+     },
+     [](const std::string& folder) {
+         ProjectAnalyser project;
+         const Ret ret = project.Open(folder, "Plant");
+         if (ret == Ret_OK) return NumberIn(project.GetRootItem()->name);
+         return ret == Ret::FileDescriptor ? 0 : -1;
+     }},
+    {"alarms of a project",
+     [](const std::string& folder, int number) {
+         ProjectAnalyser project;
+         if (project.Open(folder, "Plant") != Ret_OK &&
+             (ProjectAnalyser::New(folder, "Plant", kovra_item::def) != Ret_OK ||
+              project.Open(folder, "Plant") != Ret_OK))
+             return false;
+         Json::Value alarms;
+         alarms.append(number);
+         project.SetAlarms(alarms);
+         return project.SaveExtras() == Ret_OK;
+     },
+     [](const std::string& folder) {
+         ProjectAnalyser project;
+         return project.Open(folder, "Plant") == Ret_OK && project.HasAlarms()
+                    ? project.GetAlarms()[0].asInt()
+                    : 0;
+     }},
+    {"balancer project",
+     [](const std::string& folder, int number) {
+         ProjectBalancer project;
+         BalancerHead head;
+         head.rotorMass = number;
+         if (project.Open(folder, "Rotor") != Ret_OK)
+             return ProjectBalancer::New(folder, "Rotor", head) == Ret_OK;
+         return project.SetHead(&head) && project.Save() == Ret_OK;
+     },
+     [](const std::string& folder) {
+         ProjectBalancer project;
+         const Ret ret = project.Open(folder, "Rotor");
+         if (ret == Ret_OK) return static_cast<int>(project.GetHead().rotorMass);
+         return ret == Ret::FileDescriptor ? 0 : -1;
+     }},
+    {"header of a recording",
+     [](const std::string& folder, int number) {
+         RecordHeader header;
+         header.settings.fs = number;
+         if (ProjectRecorder::ReadHeader(folder, "Run", header) != Ret_OK &&
+             ProjectRecorder::New(folder, "Run") != Ret_OK)
+             return false;
+         header.settings.fs = number;
+         return ProjectRecorder::WriteHeader(folder, "Run", header) == Ret_OK;
+     },
+     [](const std::string& folder) {
+         RecordHeader header;
+         const Ret ret = ProjectRecorder::ReadHeader(folder, "Run", header);
+         if (ret == Ret::FileDescriptor || header.settings.fs == RecordHeader::def.settings.fs) return 0;
+         return ret == Ret_OK ? static_cast<int>(header.settings.fs) : -1;
+     }},
+    {"settings",
+     [](const std::string& folder, int number) {
+         base::paths::cfgfile = folder + "/rxb.cfg";
+         instrument::init();
+         instrument::GlobalSettings settings = instrument::GetGlobal();
+         settings.poweroff = number;
+         instrument::SetGlobal(settings, false);
+         return true;
+     },
+     [](const std::string& folder) {
+         base::paths::cfgfile = folder + "/rxb.cfg";
+         instrument::init();
+         const int number = instrument::GetGlobal().poweroff;
+         return number == instrument::GlobalSettings::def.poweroff ? 0 : number;
+     }},
+    {"notes",
+     [](const std::string& folder, int number) {
+         return NotesWriter().write(folder + "/notes", {{{}, std::to_string(number)}});
+     },
+     [](const std::string& folder) {
+         std::vector<Note> notes;
+         if (!std::filesystem::exists(folder + "/notes")) return 0;
+         return NotesReader().read(folder + "/notes", notes) && notes.size() == 1
+                    ? NumberIn(notes[0].text.c_str())
+                    : -1;
+     }},
+    {"results added to a file",
+     [](const std::string& folder, int number) {
+         return AppendToFile(folder + "/results", [&](Stream& out) {
+                    return out.WriteBuf(std::string(100, static_cast<char>('0' + number)).data(), 100);
+                }) == Ret_OK;
+     },
+     [](const std::string& folder) {
+         std::error_code missing;
+         const auto size = std::filesystem::file_size(folder + "/results", missing);
+         return missing ? 0 : static_cast<int>(size / 100);
+     }},
+};
+
+class PowerCut : public testing::TestWithParam<Writer> {};
+
+}  // namespace
+
+// The power fails at every moment of three saves, and between them. What is there afterwards is what the save
+// under way was to leave, or the state directly before it; and the next save works.
+TEST_P(PowerCut, LeavesTheNewestOrTheStateBefore) {
+    const Writer& writer = GetParam();
+    const TempFolder folder;
+    FatDisk disk(folder.Path());
+    const auto check = [&](const std::set<FatDisk::Files>& states, int oldest, int newest) {
+        for (const FatDisk::Files& files : states) {
+            const TempFolder after;
+            FatDisk::Put(files, after.Path());
+            const int read = writer.read(after.Path());
+            EXPECT_TRUE(oldest <= read && read <= newest)
+                << read << " for " << oldest << " to " << newest << ": " << after.List();
+            EXPECT_TRUE(writer.save(after.Path(), read + 1)) << after.List();
+            EXPECT_EQ(writer.read(after.Path()), read + 1) << after.List();
+        }
+    };
+    for (int number = 1; number <= 3; ++number) {
+        const auto during = disk.DuringSave([&] { ASSERT_TRUE(writer.save(folder.Path(), number)); });
+        EXPECT_GT(during.size(), 1);
+        check(during, number - 1, number);
+        check(disk.Now(), number, number);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Saving, PowerCut, testing::ValuesIn(writers), [](const auto& test) {
+    std::string name = test.param.name;
+    std::ranges::replace(name, ' ', '_');
+    return name;
+});
