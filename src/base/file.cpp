@@ -2,6 +2,7 @@
 
 #include <cerrno>
 #include <cstring>
+#include <stdio_ext.h>
 #include <unistd.h>
 
 #include "base/lg.h"
@@ -32,6 +33,21 @@ bool File::read(void* data, size_t count) {
     errno = m_file ? 0 : EBADF;  // the end of the file is no error of the system's
     if (m_file && std::fread(data, 1, count, m_file) == count) return true;
     return Fail("read " + std::to_string(count) + " bytes from file");
+}
+
+bool File::flush() {
+    errno = EBADF;
+    return (m_file && std::fflush(m_file) == 0) || Fail("flush file");
+}
+
+bool File::truncate(int64_t length) {
+    errno = EBADF;
+    if (m_file) {
+        __fpurge(m_file);  // what could not be written is not tried again
+        std::clearerr(m_file);
+        if (ftruncate(fileno(m_file), length) == 0 && fseeko(m_file, length, SEEK_SET) == 0) return true;
+    }
+    return Fail("truncate file");
 }
 
 bool File::close() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <cstdio>
 #include <string>
 #include <utility>
@@ -17,7 +18,9 @@ public:
 
     bool open(const char* mode);  // a mode of fopen; closes an open file first
     bool write(const void* data, size_t count);
+    bool flush();                         // true when the system has all that was written
     bool read(void* data, size_t count);  // false when the file holds less
+    bool truncate(int64_t length);        // also after a failed write
     bool close();
     bool unlink();  // true when there is no such file
 

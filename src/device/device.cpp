@@ -391,9 +391,10 @@ int BatteryPercent(double volts) {
     return -1;
 }
 
-TachoThResult autoTachoTh(double& level, double& minimum, double& maximum, uint16_t& time) {
+TachoThResult autoTachoTh(double& level, double& minimum, double& maximum, std::atomic<uint16_t>& watchTime) {
     constexpr uint32_t fwWithTime = 1443330;
-    if (GetFwVersion() < fwWithTime) time = 1000;
+    if (GetFwVersion() < fwWithTime) watchTime = 1000;
+    const uint16_t time = watchTime;
 
     Message command;
     SetCommand(command, CMD_DETECT_TH, 12);

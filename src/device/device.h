@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <string>
 #include <vector>
@@ -92,13 +93,13 @@ int BatteryPercent(double volts);  // -1 below all values, 0 without any
 
 /// Lets the board find a threshold (in volts) in the middle of its tacho signal, whose extremes it answers
 /// too. The board must be captured. `time` is how long it watches the signal, in ms; old firmware only knows
-/// one time, which is then written back.
+/// one time, which is then written back; others may watch it for their progress.
 enum TachoThResult {
     TACHO_TH_OK = 0,
     TACHO_TH_NO_ANSWER = 1,
     TACHO_TH_SMALL_SWING = 2,
     TACHO_TH_BAD_ANSWER = 3
 };
-TachoThResult autoTachoTh(double& level, double& minimum, double& maximum, uint16_t& time);
+TachoThResult autoTachoTh(double& level, double& minimum, double& maximum, std::atomic<uint16_t>& time);
 
 }  // namespace device

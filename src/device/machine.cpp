@@ -45,11 +45,12 @@ void Machine::Set(const Settings& settings, double now) {
         const Complex place = i < 2 ? 1 : Turn(-0.25);  // the rotor gets there a quarter of a turn later
         const Complex shake =
             influence[bearing][0] * settings.unbalance[0] + influence[bearing][1] * settings.unbalance[1];
-        m_gains[i] = {
-            .once = std::complex<float>(shake * place * sqrt2 * sensitivity),
-            .twice = std::complex<float>(settings.misalignment * place * place * sqrt2 * sensitivity),
-            .ring = static_cast<float>(ringAt[bearing] * settings.bearingFault * sensitivity),
-        };
+        std::array<Complex, 7> orders = {shake, settings.misalignment};
+        std::fill(orders.begin() + 2, orders.end(), settings.looseness / std::sqrt(5));
+        Complex turned = sqrt2 * sensitivity;
+        for (size_t order = 0; order < orders.size(); ++order)
+            m_gains[i].orders[order] = std::complex<float>(orders[order] * (turned *= place));
+        m_gains[i].ring = static_cast<float>(ringAt[bearing] * settings.bearingFault * sensitivity);
     }
     m_noise = settings.noise * sensitivity * std::sqrt(3.0) / 32768;
 }
@@ -100,12 +101,17 @@ std::array<Machine::Sample, 8> Machine::Next() {
         m_ringBefore = m_ring;
         m_ring = ring;
 
-        const std::complex<float> twice = rotor * rotor;
+        std::array<std::complex<float>, 7> powers = {rotor};
+        for (size_t order = 1; order < powers.size(); ++order)
+            powers[order] = powers[order - 1] * rotor;
         for (int i = 0; i < 4; ++i) {
             const Gain& gain = m_gains[i];
             const auto noise = static_cast<int16_t>(m_random >> 16 * i);
-            sample.channels[i] = force * ((gain.once * rotor).real() + (gain.twice * twice).real()) +
-                                 gain.ring * ring + m_noise * noise;
+            float shake = 0;
+            for (size_t order = 0; order < powers.size(); ++order)
+                shake += gain.orders[order].real() * powers[order].real() -
+                         gain.orders[order].imag() * powers[order].imag();
+            sample.channels[i] = force * shake + gain.ring * ring + m_noise * noise;
         }
         rotor *= turn;
     }

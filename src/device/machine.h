@@ -4,14 +4,16 @@
 #include <complex>
 #include <cstdint>
 
+#include "device/source.h"
+
 namespace device {
 
 /// The machine that the simulated board measures: a rotor in two bearings. A tacho sees it turn, and at each
 /// bearing it shakes two accelerometers of 100 mV/g at right angles: channels 0 and 2 at the first one, 1 and
 /// 3 at the second.
-class Machine {
+class Machine : public Source {
 public:
-    /// Accelerations are those at full speed. With the last three at 0 and no wandering, the unbalance makes
+    /// Accelerations are those at full speed. With the last four at 0 and no wandering, the unbalance makes
     /// a pure sine.
     struct Settings {
         bool running = true;    // when this changes, the machine runs up from standstill, or down to it
@@ -23,6 +25,7 @@ public:
         // direction of rotation. The other bearing feels some of it, too: trial weights can be added here.
         std::array<std::complex<double>, 2> unbalance = {std::complex(0.2, 0.1), std::complex(-0.05, 0.12)};
         double misalignment = 0.08;  // g RMS, at twice the speed
+        double looseness = 0;        // g RMS, at 3 to 7 times the speed together
         double bearingFault = 0.5;   // g, peak: its balls hit a damage, and the first bearing's housing rings
         double noise = 0.01;         // g RMS, on each channel
     };
@@ -31,16 +34,9 @@ public:
 
     void Set(const Settings& settings, double now);  // all times are in seconds
 
-    double Speed(double time) const;  // Hz
-
-    /// Sampling begins, at a rate in Hz. The tacho comes `lead` samples before the channels.
-    void Begin(double now, int fs, int lead);
-
-    struct Sample {
-        std::array<float, 4> channels;  // mV
-        bool mark;                      // the rotor's mark passed the tacho
-    };
-    std::array<Sample, 8> Next();
+    double Speed(double time) const override;
+    void Begin(double now, int fs, int lead) override;
+    std::array<Sample, 8> Next() override;
 
 private:
     double Ramp(double time) const;  // 0 at standstill, 1 at full speed
@@ -51,7 +47,7 @@ private:
 
     // What a channel gets at full speed, in mV, peak.
     struct Gain {
-        std::complex<float> once, twice;  // at the speed, and at twice the speed
+        std::array<std::complex<float>, 7> orders;  // at the speed, at twice the speed, and so on
         float ring;
     };
     std::array<Gain, 4> m_gains;

@@ -67,6 +67,12 @@ void SimBoard::Set(const Settings& settings) {
     if (settings.silent) m_due = never;
 }
 
+void SimBoard::Play(std::unique_ptr<Source> source) {
+    const std::lock_guard lock(m_mutex);
+    m_played = std::move(source);
+    BeginSource();  // a measurement may be running
+}
+
 void SimBoard::Plug(bool in) {
     const std::lock_guard lock(m_mutex);
     m_plugged = in;
@@ -139,6 +145,10 @@ uint8_t* SimBoard::Extend(int count) {
     return m_output.data() + m_output.size() - count;
 }
 
+void SimBoard::BeginSource() {
+    GetSource().Begin(Now(), FS_POSSIBLE[m_rate], TRIG_DELAYS[m_rate] - 1);
+}
+
 void SimBoard::Obey(const Message& command) {
     const uint8_t code = command[0];
     if (m_inLoader && code != CMD_CHECK_LOADER && code != CMD_SKIP_LOADER) return;
@@ -156,9 +166,8 @@ void SimBoard::Obey(const Message& command) {
             m_due = never;
             return Answer({code, code}, lastEmpty);
         case CMD_START_DATA: {
-            const int fs = FS_POSSIBLE[m_rate];
-            const double period = 8.0 * packets / fs;
-            m_machine.Begin(Now(), fs, TRIG_DELAYS[m_rate] - 1);
+            const double period = 8.0 * packets / FS_POSSIBLE[m_rate];
+            BeginSource();
             PutHead(Extend(headLen));
             return Plan(&SimBoard::SendFrame, period, period);
         }
@@ -207,7 +216,7 @@ void SimBoard::SendStatistics() {
     PutWord(&answer[18], BatteryWord(m_settings.battery));
     PutWord(&answer[26], TemperatureWord(m_settings.tempInt));
     PutWord(&answer[28], TemperatureWord(m_settings.tempExt));
-    if (const double speed = m_machine.Speed(Now()); speed > tachoSlowest) {
+    if (const double speed = GetSource().Speed(Now()); speed > tachoSlowest) {
         const auto period = static_cast<uint32_t>(tachoClock / speed);
         PutWord(&answer[30], period >> 16);
         PutWord(&answer[32], period & 0xFFFF);
@@ -216,7 +225,7 @@ void SimBoard::SendStatistics() {
 }
 
 void SimBoard::SendThreshold() {
-    const bool isTurning = m_machine.Speed(Now()) > tachoSlowest;
+    const bool isTurning = GetSource().Speed(Now()) > tachoSlowest;
     Message answer = {CMD_DETECT_TH, isTurning ? CMD_DETECT_TH : ANS_SWING};
     PutWord(&answer[6], (tachoLow + tachoHigh) / 2 * 6553);
     PutWord(&answer[8], tachoHigh * 409.6);
@@ -247,7 +256,7 @@ void SimBoard::SendFrame() {
     for (int i = 0; i < packets; ++i) {
         uint8_t tacho = 0;
         uint8_t mask = 1;
-        for (const Machine::Sample& sample : m_machine.Next()) {
+        for (const Source::Sample& sample : GetSource().Next()) {
             for (const int channel : m_slots)
                 out = PutSample(out, sample.channels[channel]);
             if (sample.mark) tacho |= mask;

@@ -5,6 +5,7 @@
 #include <condition_variable>
 #include <cstdint>
 #include <limits>
+#include <memory>
 #include <mutex>
 #include <string>
 #include <vector>
@@ -47,6 +48,9 @@ public:
     void Set(const Settings& settings);
     void Plug(bool in);
 
+    /// Measures something else than the machine of its settings; null for that one again.
+    void Play(std::unique_ptr<Source> source);
+
     const char* open(const std::string& descriptor) override;
     void close() override {}
     int write(const uint8_t* bytes, int count) override;
@@ -59,6 +63,8 @@ private:
     static constexpr double never = std::numeric_limits<double>::infinity();
 
     double Now() const;  // s
+    Source& GetSource() { return m_played ? *m_played : m_machine; }
+    void BeginSource();
 
     // What the board does by itself.
     void Plan(void (SimBoard::*work)(), double in, double period = never);
@@ -81,6 +87,7 @@ private:
     std::condition_variable m_unplugged;
     Settings m_settings;
     Machine m_machine;
+    std::unique_ptr<Source> m_played;  // in its place
     bool m_plugged = true;
     bool m_inLoader;
 

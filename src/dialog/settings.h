@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <string>
 #include <type_traits>
 #include <utility>
@@ -24,11 +25,11 @@ namespace dialog {
 ///
 ///     private:
 ///         void DoMenu() override {
-///             Row(Id::Trigmode, m_record.mode, wrapper::retrig2str).Choices({Single, Retrig});
+///             Row(Id::Mode, m_record.mode, wrapper::retrig2str).Choices({Single, Retrig});
 ///             Row(Id::Pretrig, m_record.pretrig, wrapper::pretrig2str)
 ///                 .Choices(pretrigs)
 ///                 .Typed(SignedInteger)
-///                 .EnabledIf(wrapper::istrig(m_record.source));
+///                 .EnabledIf(m_record.source != Freerun);
 ///         }
 ///         bool Check(Lines& errors) const override { return wrapper::CheckTrigger(m_record, errors); }
 ///         void Repair() override { pelta::RepairTrigger(m_record); }
@@ -75,6 +76,15 @@ protected:
         /// Something to do, which Choose knows by the tag.
         Offer& Action(std::string text, int tag) {
             return Add([&dialog = m_dialog, text = std::move(text), tag] { dialog.AddSubAction(text, tag); });
+        }
+
+        /// Something to do that leaves the record alone.
+        Offer& Action(std::string text, std::function<void()> run) {
+            return Add([&dialog = m_dialog, text = std::move(text), run = std::move(run)] {
+                auto choice = std::make_unique<Deed>(text);
+                choice->m_run = run;
+                dialog.AddChoice(std::move(choice));
+            });
         }
 
         /// A row that has no meaning now is shown disabled.
@@ -132,7 +142,14 @@ protected:
     Record m_record;
 
 private:
+    struct Deed : SubmenuItem {
+        using SubmenuItem::SubmenuItem;
+
+        std::function<void()> m_run;
+    };
+
     void ProcessEntry(MenuItem& row, const SubmenuItem& choice) final {
+        if (const auto* deed = dynamic_cast<const Deed*>(&choice)) return deed->m_run();
         Enter([&] { Choose(row, choice); });
     }
     bool ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const std::string& text) final {

@@ -1,15 +1,84 @@
 #include "engine/buffer.h"
 
+#include <string>
+
 namespace engine {
+namespace {
+
+template <class Pin>
+bool CheckPin(const Pin* pin, const std::string& name, base::lg::Place place) {
+    if (!pin) return base::lg::NullPointer(name.c_str(), place);
+    return pin->IsInitialized() || base::lg::FailedCall((name + "->IsInitialized()").c_str(), place);
+}
+
+base::lg::Place InBuffer(base::lg::Place place, const char* source) {
+    place.file = source;
+    return place;
+}
+
+}  // namespace
+
+bool Buffer::Failed(const char* call, base::lg::Place place) {
+    return base::lg::FailedCall(call, InBuffer(place, SOURCE));
+}
+
+bool Buffer::NullPointer(const char* name, base::lg::Place place) {
+    return base::lg::NullPointer(name, InBuffer(place, SOURCE));
+}
+
+bool Buffer::Check(const PinSignal* pin, const char* name, base::lg::Place place) {
+    return CheckPin(pin, name, InBuffer(place, SOURCE));
+}
+
+bool Buffer::Check(const PinTrig* pin, const char* name, base::lg::Place place) {
+    return CheckPin(pin, name, InBuffer(place, SOURCE));
+}
+
+bool Buffer::Check(const Inputs& in, bool two, bool tacho, base::lg::Place place) {
+    const std::string signal = two ? "pinSignal1" : "pinSignal";
+    if (!Check(in.signal, signal.c_str(), place) || (two && !Check(in.signal2, "pinSignal2", place)) ||
+        !Check(in.trig, "pinTrig", place) || (tacho && !Check(in.tacho, "pinTacho", place)))
+        return false;
+    if (in.signal->datalen != in.trig->datalen)
+        return Failed((signal + "->datalen == pinTrig->datalen").c_str(), place);
+    if (tacho && in.signal->datalen != in.tacho->datalen)
+        return Failed((signal + "->datalen == pinTacho->datalen").c_str(), place);
+    return true;
+}
+
+int Buffer::Begin(const Inputs& in, base::lg::Place place) {
+    ready = false;
+    const int count = in.signal->readylen;
+    const auto outOfStep = [&](const char* other) {
+        const std::string signal = in.signal2 ? "m_pinSignalIn1" : "m_pinSignalIn";
+        Failed((signal + "->readylen == " + other + "->readylen").c_str(), place);
+        return -1;
+    };
+    if (in.signal2 && in.signal2->readylen != count) return outOfStep("m_pinSignalIn2");
+    if (in.tacho && in.tacho->readylen != count) return outOfStep("m_pinTachoIn");
+    if (in.trig->readylen != count) return outOfStep("m_pinTrigIn");
+
+    if (count > 0) {
+        params.icpError |= frame->icpErrors[in.ch];
+        params.overload |= frame->overloads[in.ch];
+    }
+    if (count > 0 && in.signal2) {
+        params2.icpError |= frame->icpErrors[in.ch2];
+        params2.overload |= frame->overloads[in.ch2];
+    }
+    return count;
+}
 
 void Buffer::Stamp() {
     params.time = frame->time;
     params.speed = frame->speed;
 }
 
-void Buffer::CollectErrors(int channel) {
-    params.icpError |= frame->icpErrors[channel];
-    params.overload |= frame->overloads[channel];
+bool Buffer::Finish(const Series& series, int averages) {
+    params.averages = averages;
+    ready = true;
+    complete = averages >= series.avgs;
+    return complete || series.triggerEach;
 }
 
 void Buffer::Retrig() {
@@ -17,11 +86,6 @@ void Buffer::Retrig() {
     complete = false;
     params.icpError = params.overload = params.highSpeed = params.lowSpeed = false;
     Stamp();
-}
-
-void Buffer2::Retrig() {
-    if (!complete) return;
-    Buffer::Retrig();
     params2 = params;
 }
 

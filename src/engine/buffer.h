@@ -2,7 +2,9 @@
 
 #include <cstdint>
 
+#include "base/lg.h"
 #include "engine/frame.h"
+#include "engine/pin.h"
 
 namespace engine {
 
@@ -21,11 +23,34 @@ struct BufferParams {
     double x0 = 0;
 };
 
+/// The streams that a buffer reads, in step with each other, and the AC channels that they come from. Buffers
+/// of one signal leave the second one out.
+struct Inputs {
+    const PinSignal* signal = nullptr;
+    const PinSignal* signal2 = nullptr;
+    const PinTrig* trig = nullptr;
+    const PinTrig* tacho = nullptr;  // not for overall values
+    int ch = 0;
+    int ch2 = 0;
+
+    bool operator==(const Inputs&) const = default;
+};
+
+/// How many averages make a result, and what they wait for.
+struct Series {
+    int avgs = 1;
+    bool trigger = false;      // the series begins with a trigger mark; else at once
+    bool triggerEach = false;  // and so does each of its averages
+
+    bool operator==(const Series&) const = default;
+};
+
 /// The stage of a chain that turns pins into a result: a block of samples or a value, averaged over a series.
 ///
 /// Every class has a record `Params` of its input pins and settings, which compares field by field. `Set`
 /// checks them and allocates everything; `IsEq` tells whether a new chain can share the buffer. After `Reset`
-/// a buffer rests until `Retrig`; `Process` runs once a frame and allocates nothing.
+/// a buffer rests until `Retrig`; `Process` runs once a frame and allocates nothing. The results are public
+/// members; they stay until the next ones are ready.
 class Buffer {
 public:
     enum Kind {
@@ -48,24 +73,32 @@ public:
     virtual bool IsWaitingTrig() const = 0;
 
     /// Begins a new series when the last one is complete; one in progress goes on.
-    virtual void Retrig();
+    void Retrig();
 
     const Frame* frame = nullptr;  // the engine's, set together with the buffer
     BufferParams params;
+    BufferParams params2;   // of the second signal, in buffers that have one
     bool ready = false;     // this frame brought a new result
     bool complete = false;  // the series has all its averages
 
 protected:
+    // For Set. Failures are logged as those of one source, whatever file a buffer stands in.
+    static bool Failed(const char* call, base::lg::Place place = {});
+    static bool NullPointer(const char* name, base::lg::Place place = {});
+    static bool Check(const PinSignal* pin, const char* name, base::lg::Place place = {});
+    static bool Check(const PinTrig* pin, const char* name, base::lg::Place place = {});
+    static bool Check(const Inputs& inputs, bool two, bool tacho, base::lg::Place place = {});
+
+    // For Process.
+
+    /// Begins a frame: answers how many samples there are, or -1 when the inputs are out of step.
+    int Begin(const Inputs& inputs, base::lg::Place place = {});
     void Stamp();  // the series begins with this frame
-    void CollectErrors(int channel);
-};
 
-/// A buffer with two signals.
-class Buffer2 : public Buffer {
-public:
-    void Retrig() override;
+    /// There is a result, of so many averages. True when the next one waits for a trigger again.
+    bool Finish(const Series& series, int averages);
 
-    BufferParams params2;  // of the second one
+    static constexpr const char* SOURCE = "engine/buffer";
 };
 
 }  // namespace engine

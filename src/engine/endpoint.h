@@ -1,26 +1,189 @@
 #pragma once
 
-#include "engine/buffer.h"
-#include "kovra/measure/Kovra_DataHead.h"
+#include "engine/bufferdorn.h"
+#include "engine/bufferorda.h"
+#include "engine/bufferpshift.h"
+#include "engine/buffersmax.h"
+#include "engine/bufferspec.h"
+#include "engine/buffertime.h"
+#include "engine/buffervalue.h"
+#include "engine/bufferwideband.h"
+#include "engine/meas.h"
 
 namespace engine {
+
+class Recorder;
 
 /// The end of a chain: hands the results of its buffers over to the result store of a data cell. The engine
 /// calls Reset and Process under its endpoint lock.
 class Endpoint {
 public:
     virtual ~Endpoint() = default;
-    virtual void Reset() = 0;
+    virtual void Reset();
     virtual bool Process() = 0;                   // once a frame
     virtual void setVeskoDefaultSpeed(double) {}  // Hz
 
-    bool settling = true;  // the chain has not settled yet
+    bool settling = true;                // the chain has not settled yet
+    bool anglesAgainstRotation = false;  // the setting that the run began with
 
 protected:
-    void SetHeadParams(const BufferParams& params);
-    void SetHeadParams2(const BufferParams& first, const BufferParams& second);
+    // Failures are logged as those of one source, whatever file an endpoint stands in.
+    static bool Failed(const char* call, base::lg::Place place = {});
+    static bool NullPointer(const char* name, base::lg::Place place = {});
 
+    /// Checks that the store has so many signals, and begins with its head. Below 0 any number will do.
+    bool Bind(Meas* data, int samples, int trigs, base::lg::Place place = {});
+
+    /// Fills the head with what is true of a result; `second` is the second signal's.
+    void SetHeadParams(const BufferParams& first, const BufferParams& second);
+    void Deliver();  // the head, and what says that the store holds something new
+
+    // What a store holds is finite, or FLT_MAX.
+    void SetValue(int signal, float value);
+    void SetSignal(int signal, const float* values, size_t count);
+    void SetMarks(const std::vector<uint8_t>& marks);
+
+    Meas* m_data = nullptr;
     kovra::DataHead m_head;
+};
+
+/// An endpoint of one buffer. The kinds of results differ in the signals that they have, and in what they
+/// take from the buffer.
+template <class Source, int samples, int trigs>
+class EndpointOf : public Endpoint {
+public:
+    bool Set(const Source* buf, Meas* data) {
+        if (!buf) return NullPointer("buf");
+        if (!Bind(data, samples, trigs)) return false;
+        m_buf = buf;
+        return true;
+    }
+    bool Process() override {
+        if (!m_buf->ready) return true;
+        SetHeadParams(m_buf->params, m_buf->params2);
+        Take();
+        Deliver();
+        return true;
+    }
+
+protected:
+    virtual void Take() = 0;
+
+    const Source* m_buf = nullptr;
+};
+
+/// An endpoint of two buffers of a kind, which have their results in the same frame.
+template <class Source, int samples, int trigs>
+class EndpointOfTwo : public Endpoint {
+public:
+    bool Set(const Source* buf1, const Source* buf2, Meas* data) {
+        if (!buf1) return NullPointer("buf1");
+        if (!buf2) return NullPointer("buf2");
+        if (!Bind(data, samples, trigs)) return false;
+        m_buf1 = buf1;
+        m_buf2 = buf2;
+        return true;
+    }
+    bool Process() override {
+        if (!m_buf1->ready) return true;
+        if (!m_buf2->ready) return Failed("m_buf2->ready");
+        SetHeadParams(m_buf1->params, m_buf2->params);
+        Take();
+        Deliver();
+        return true;
+    }
+
+protected:
+    virtual void Take() = 0;
+
+    const Source* m_buf1 = nullptr;
+    const Source* m_buf2 = nullptr;
+};
+
+class EndpointWideband : public EndpointOf<BufferWideband, 1, 0> {
+public:
+    bool Set(const BufferWideband* buf, kovra::DetectTypes detect, Meas* data) {
+        m_detect = detect;
+        return EndpointOf::Set(buf, data);
+    }
+
+private:
+    void Take() override;
+    kovra::DetectTypes m_detect = kovra::DetectTypes::Rms;
+};
+
+/// The level of the peak in dB, and the crest factor.
+class EndpointUltrasound : public EndpointOf<BufferWideband, 2, 0> {
+    void Take() override;
+};
+
+class EndpointTime : public EndpointOf<BufferTime, 1, 1> {
+    void Take() override;
+};
+
+class EndpointOrbit : public EndpointOfTwo<BufferTime, 2, 1> {
+    void Take() override;
+};
+
+/// Amplitudes, phases, and the last block.
+class EndpointSpec : public EndpointOf<BufferSpec, 3, 0> {
+    void Take() override;
+};
+
+class EndpointSpeed : public EndpointOf<BufferSpeed, 1, 0> {
+    void Take() override;
+};
+
+class EndpointDc : public EndpointOf<BufferDc, 1, 0> {
+    void Take() override;
+};
+
+/// The centre line of a shaft.
+class EndpointGaps : public EndpointOfTwo<BufferDc, 2, -1> {
+    void Take() override;
+};
+
+class EndpointTemperature : public EndpointOf<BufferTemperature, 1, -1> {
+public:
+    bool Set(const BufferTemperature* buf, Meas* data);
+    void Reset() override;
+
+private:
+    void Take() override;
+};
+
+/// The compressed signal, brought to the RMS value or the peak of the one that it stands for.
+class EndpointDorn : public EndpointOf<BufferDorn, 1, 1> {
+    void Take() override;
+};
+
+/// Amplitudes and phases of all orders.
+class EndpointOrda : public EndpointOf<BufferOrda, 5, 1> {
+    void Take() override;
+};
+
+/// Amplitude and phase at the running speed.
+class EndpointAps : public EndpointOf<BufferOrda, 2, 0> {
+    void Take() override;
+};
+
+/// Ratio, phase shift and coherence.
+class EndpointPshift : public EndpointOf<BufferPshift, 3, 0> {
+    void Take() override;
+};
+
+class EndpointSmax : public EndpointOf<BufferSmax, 1, 0> {
+    void Take() override;
+};
+
+/// Shows how a recording goes on, in every frame.
+class EndpointRecord : public Endpoint {
+public:
+    bool Set(const Recorder* recorder, Meas* data);
+    bool Process() override;
+
+private:
+    const Recorder* m_recorder = nullptr;
 };
 
 }  // namespace engine

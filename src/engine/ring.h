@@ -5,50 +5,50 @@
 
 namespace engine {
 
-/// The newest samples of a stream, up to a fixed number. One that holds none always counts as full.
+/// The newest samples of a stream, as many as there is room for.
 template <class T>
 class Ring {
 public:
     void SetLen(int length) {
-        m_data.assign(std::max(0, length), T{});
-        Clear();
-    }
-    void Clear() {
+        m_data.assign(length, T{});
         m_position = 0;
-        m_full = m_data.empty();
     }
-
     int Len() const { return static_cast<int>(m_data.size()); }
-    bool IsFull() const { return m_full; }
-    int Position() const { return m_position; }  // of the next write
-    T* Data() { return m_data.data(); }
 
-    void Write(T value) {
-        if (m_data.empty()) return;
-        m_data[m_position] = value;
-        if (++m_position < Len()) return;
-        m_position = 0;
-        m_full = true;
+    void Write(const T* samples, int count) {
+        Write(count, [samples](T* out, int from, int n) { std::copy_n(samples + from, n, out); });
+    }
+    void Write(const T* samples, int count, T factor) {
+        Write(count, [samples, factor](T* out, int from, int n) {
+            for (int i = 0; i < n; ++i)
+                out[i] = samples[from + i] * factor;
+        });
     }
 
-    /// All samples of a full ring, the oldest first.
+    /// All samples, the oldest first.
     void CopyTo(T* out) const {
         out = std::copy(m_data.begin() + m_position, m_data.end(), out);
         std::copy(m_data.begin(), m_data.begin() + m_position, out);
     }
 
-    /// Keeps only the newest samples of a full ring, as if they had just been written.
-    void Keep(int count) {
-        std::rotate(m_data.begin(), m_data.begin() + m_position, m_data.end());
-        std::copy(m_data.end() - count, m_data.end(), m_data.begin());
-        m_position = count;
-        m_full = m_data.empty();
-    }
+    // In no particular order, but that of other rings that were written alike.
+    const T* Data() const { return m_data.data(); }
+    auto begin() const { return m_data.begin(); }
+    auto end() const { return m_data.end(); }
 
 private:
+    template <class Put>
+    void Write(int count, Put put) {
+        for (int from = std::max(0, count - Len()); from < count;) {
+            const int n = std::min(count - from, Len() - m_position);
+            put(m_data.data() + m_position, from, n);
+            from += n;
+            m_position = (m_position + n) % Len();
+        }
+    }
+
     std::vector<T> m_data;
-    int m_position = 0;
-    bool m_full = true;
+    int m_position = 0;  // of the oldest
 };
 
 }  // namespace engine

@@ -1,5 +1,7 @@
 #include "engine/trigger.h"
 
+#include <cstring>
+
 namespace engine {
 
 bool Trigger::Init(bool freeRun, int pretrig, unsigned ns) {
@@ -16,13 +18,28 @@ void Trigger::Reset() {
     m_counter = 0;
 }
 
-bool Trigger::Triggered(uint8_t mark) {
-    if (m_triggered) return true;
-    if (m_counting) return m_triggered = ++m_counter > m_delay;
-    if (mark != 1) return false;
-    m_counting = m_delay > 0;
-    m_counter = 0;
-    return m_triggered = !m_counting;
+int Trigger::Skip(const uint8_t* marks, int count) {
+    if (m_triggered) return 0;
+    int skipped = 0;
+    if (!m_counting) {
+        const void* mark = std::memchr(marks, 1, count);
+        if (!mark) return count;
+        skipped = static_cast<int>(static_cast<const uint8_t*>(mark) - marks);
+        if (m_delay == 0) {
+            m_triggered = true;
+            return skipped;
+        }
+        m_counting = true;
+        m_counter = 0;
+        ++skipped;
+    }
+    const unsigned left = m_delay * m_marks - m_counter;
+    if (static_cast<unsigned>(count - skipped) <= left) {
+        m_counter += count - skipped;
+        return count;
+    }
+    m_triggered = true;
+    return skipped + static_cast<int>(left);
 }
 
 unsigned Trigger::GetPretrigLen(int pretrig, unsigned ns) {

@@ -14,8 +14,10 @@ public:
     bool Init(bool freeRun, int pretrig, unsigned ns);
     void Reset();
 
-    /// To be asked with the mark of every sample; true from the sample on that begins the block.
-    bool Triggered(uint8_t mark);
+    /// Looks through the marks of the next samples: answers how many of them lie before the block, all where
+    /// it doesn't begin yet.
+    int Skip(const uint8_t* marks, int count);
+    bool Triggered(uint8_t mark) { return Skip(&mark, 1) == 0; }
     bool IsTriggered() const { return m_triggered; }
 
     unsigned GetPretrigLen() const { return m_pretrig; }  // samples to keep from before the mark
@@ -26,14 +28,14 @@ public:
         return m_pretrig ? -static_cast<int>(m_pretrig) : static_cast<int>(m_delay);
     }
 
-    bool EqualSettings(const Trigger& other) const {
-        return m_freeRun == other.m_freeRun && m_delay == other.m_delay && m_pretrig == other.m_pretrig;
-    }
+    /// Counts the delay in marks that come so many times as fast as the samples of the block.
+    void SetMarksPerSample(unsigned marks) { m_marks = marks; }
 
 private:
     bool m_freeRun = true;
     unsigned m_delay = 0;
     unsigned m_pretrig = 0;
+    unsigned m_marks = 1;  // for each sample of the delay
 
     bool m_triggered = true;
     bool m_counting = false;  // the mark came, the delay runs

@@ -148,6 +148,7 @@ void Dialog::ProcessSubmenu() {
     Build();
     if (!m_noReselect) Select(id);
     OnFocus();
+    OnRows();
 }
 
 /// Selects the first row for a setting.
@@ -159,10 +160,8 @@ void Dialog::Select(int id) {
 }
 
 void Dialog::Build() {
-    m_building = true;
     Clear();
     DoMenu();
-    m_building = false;
 }
 
 // --- The window ---
@@ -171,15 +170,11 @@ void Dialog::OnBegin() {
     if (m_readonly) SetSel(-1);
     Build();
     Listbox::OnBegin();
+    OnRows();
 }
 
 void Dialog::OnFocus() {
     desktop::setfunc(text::Func.Back, "", m_changed ? text::Func.Save : text::Func.Ok);
-}
-
-/// A message that DoMenu shows lies over the rows as they were.
-void Dialog::OnRefresh() {
-    if (!m_building) Listbox::OnRefresh();
 }
 
 bool Dialog::ProcessEvent(const events::Event& event) {

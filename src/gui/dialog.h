@@ -130,7 +130,6 @@ public:
     bool ProcessEvent(const events::Event& event) override;
     void OnBegin() override;
     void OnFocus() override;
-    void OnRefresh() override;
 
     // Set by the opener.
     bool m_readonly = false;             // the rows do not open
@@ -138,6 +137,7 @@ public:
 
 protected:
     virtual void DoMenu() = 0;                    // adds the rows
+    virtual void OnRows() {}                      // they are shown: the time for a message about them
     virtual void DoSubmenu(const MenuItem& row);  // adds the choices of a row
     virtual void ProcessEntry(MenuItem& row, const SubmenuItem& choice);
     /// False when the text is no value for the row, which keeps its own then.
@@ -177,8 +177,7 @@ private:
     void Build();
     void Select(int id);
 
-    Listbox m_submenu;        // the choices
-    bool m_building = false;  // the rows
+    Listbox m_submenu;  // the choices
 };
 
 }  // namespace gui

@@ -7,7 +7,10 @@
 #include "base/path.h"
 #include "base/paths.h"
 #include "dialog/globals.h"
+#include "dialog/sensors.h"
+#include "dialog/sensortacho.h"
 #include "dialog/settime.h"
+#include "dialog/trigger.h"
 #include "events/events.h"
 #include "gui/editbox.h"
 #include "gui/messagebox.h"
@@ -49,6 +52,37 @@ namespace {
 
 // --- Sensors ---
 
+void EditAc(int channel) {
+    dialog::SensorAc dialog(*instrument::GetAc(channel));
+    if (dialog.DoModal() == 1) instrument::SetAc(channel, dialog.Get());
+}
+
+void EditDc(int channel) {
+    dialog::SensorDc dialog(*instrument::GetDc(channel));
+    if (dialog.DoModal() == 1) instrument::SetDc(channel, dialog.Get());
+}
+
+void EditAllAc() {
+    base::EqFlags flags;
+    instrument::GetAcEq(flags);
+    dialog::SensorAc dialog(*instrument::GetAc(0));
+    dialog.m_eqFlags = &flags;
+    if (dialog.DoModal() == 1) instrument::SetAllAc(dialog.Get(), flags);
+}
+
+void EditAllDc() {
+    base::EqFlags flags;
+    instrument::GetDcEq(flags);
+    dialog::SensorDc dialog(*instrument::GetDc(0));
+    dialog.m_eqFlags = &flags;
+    if (dialog.DoModal() == 1) instrument::SetAllDc(dialog.Get(), flags);
+}
+
+void EditTacho() {
+    dialog::SensorTacho dialog(*instrument::GetTacho());
+    if (dialog.DoModal() == 1) instrument::SetTacho(dialog.Get());
+}
+
 void EditSettling() {
     text::formaterex caption(64);
     wrapper::caption2str(text::MenuSensors.SettlingProlongation, 0, text::Common.SecondShortcut, caption);
@@ -74,13 +108,15 @@ std::string ChannelName(bool (*channel2str)(uint32_t, text::formater&), int chan
 void EditSensors() {
     MenuTable sensors;
     for (int channel = 0; channel < instrument::GetAcCnt(); channel++)
-        sensors.Add({{menu::SensorAc + channel, ChannelName(wrapper::ac2str, channel), nullptr}});
-    sensors.Add({{menu::SensorAllAc, text::MenuSensors.AllAcSensors, nullptr}});
+        sensors.Add({{menu::SensorAc + channel, ChannelName(wrapper::ac2str, channel),
+                      [channel] { EditAc(channel); }}});
+    sensors.Add({{menu::SensorAllAc, text::MenuSensors.AllAcSensors, EditAllAc}});
     for (int channel = 0; channel < instrument::GetDcCnt(); channel++)
-        sensors.Add({{menu::SensorDc + channel, ChannelName(wrapper::dc2str, channel), nullptr}});
+        sensors.Add({{menu::SensorDc + channel, ChannelName(wrapper::dc2str, channel),
+                      [channel] { EditDc(channel); }}});
     sensors.Add({
-        {menu::SensorAllDc, text::MenuSensors.AllDcSensors, nullptr},
-        {menu::SensorTacho, text::MenuSensors.Tacho, nullptr},
+        {menu::SensorAllDc, text::MenuSensors.AllDcSensors, EditAllDc},
+        {menu::SensorTacho, text::MenuSensors.Tacho, EditTacho},
         {menu::SensorSettling, text::MenuSensors.SettlingProlongation, EditSettling},
     });
     while (sensors.Choose()) {
@@ -89,6 +125,11 @@ void EditSensors() {
 }
 
 // --- The instrument ---
+
+void EditTrigger() {
+    dialog::Trigger dialog(*instrument::GetTrig());
+    if (dialog.DoModal() == 1) instrument::SetTrig(dialog.Get());
+}
 
 void EditGlobal() {
     dialog::Globals dialog(instrument::GetGlobal());
@@ -123,20 +164,20 @@ void ChooseUpdate(Screen& screen) {
 }
 
 /// What cannot be copied is left out: whoever looks into a fault needs the rest all the more.
-bool copyLogs(const std::string& target) {
+bool CopyLogs(const std::string& target) {
     kovra::delete_dir(nullptr, target);
     const bool done = kovra::copy_dir(nullptr, base::paths::logdir, target, true);
     return kovra::copy_file(nullptr, base::paths::cfgfile, base::path::joinPath(target, "rxb.cfg"), false) &&
            done;
 }
 
-void exportLogs() try {
+void SaveLogs() try {
     const std::string& title = text::Menu.ExportLogs;
     base::lg::text(base::lg::trace, "Exporting logs");
     const storage::Locked disk;
     const std::string target = base::path::joinPath(Screen::GetStorage(), "log");
     bool done = false;
-    wrapper::RunInThreadbox([&] { done = copyLogs(target); }, title);
+    wrapper::RunInThreadbox([&] { done = CopyLogs(target); }, title);
     if (!done) {
         gui::ShowError(title, {text::Messages.ErrSavingFile, target});
         return;
@@ -157,12 +198,12 @@ void Screen::SetMenu(MenuTable& items) {
     const auto testFlash = [] { TestFlash().DoModal(); };
     items.Add({
         // id, words, what it does, enabled, offered
-        {menu::Trigger, text::Menu.Trigger, nullptr, true, UseMenuTrigger()},
+        {menu::Trigger, text::Menu.Trigger, EditTrigger, true, UseMenuTrigger()},
         {menu::Sensors, text::Menu.Sensors, EditSensors, true, UseMenuSensors()},
         {menu::Global, text::Menu.Global, EditGlobal},
         {menu::DateTime, text::Menu.DateTime, SetClock, true, extended},
         {menu::Update, text::Menu.Update, update, true, extended},
-        {menu::ExportLogs, text::Menu.ExportLogs, exportLogs, true, extended},
+        {menu::ExportLogs, text::Menu.ExportLogs, SaveLogs, true, extended},
         {menu::Screenshot, text::Menu.Screenshot, events::signalScreenshot, true, screenshots},
         {menu::PowerOff, "", events::signalPowerOffReq, true, false},
         {menu::TestFlash, "", testFlash, true, false},

@@ -246,7 +246,7 @@ TEST_F(Link, FindsTheTachoThreshold) {
         double level = 0;
         double minimum = 0;
         double maximum = 0;
-        uint16_t time = 1500;
+        std::atomic<uint16_t> time = 1500;
         const double took =
             Seconds([&] { EXPECT_EQ(autoTachoTh(level, minimum, maximum, time), row.result); });
         EXPECT_EQ(time, row.time);

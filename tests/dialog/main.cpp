@@ -1,5 +1,7 @@
 #include "graphic/display.h"
+#include "gui/gallery.h"
 
 int main(int argc, char** argv) {
+    TakeGalleryFolder(argc, argv);
     return RunTestsWithDisplay(argc, argv);
 }

@@ -5,31 +5,65 @@
 #include <string>
 #include <vector>
 
+#include "events/keys.h"
 #include "graphic/canvas.h"
 #include "graphic/color.h"
 #include "graphic/picture.h"
 #include "gui/dialog.h"
 #include "gui/keys.h"
 #include "gui/stage.h"
+#include "storage/storage.h"
 
 using Keys = std::vector<uint16_t>;
 
-/// The keys that type a number and confirm it.
-inline Keys Typing(const std::string& number) {
+/// The keys that type a text and confirm it.
+inline Keys Typing(const std::string& text) {
     Keys keys;
-    for (const char c : number)
-        keys.push_back(c == '-' ? KEY_KPMINUS : c == '0' ? KEY_0 : KEY_1 + c - '1');
+    for (const char c : text) {
+        uint16_t code = KEY_1;
+        while (!events::keyLower(code) || *events::keyLower(code) != c)
+            code++;
+        keys.push_back(code);
+    }
     keys.push_back(gui::key::F3);
     return keys;
 }
 
+inline Keys operator+(Keys a, const Keys& b) {
+    a.insert(a.end(), b.begin(), b.end());
+    return a;
+}
+
+/// A flash disk in the place of the instrument's.
+class Disk {
+public:
+    Disk() { storage::pathdata = "/"; }
+    ~Disk() { storage::pathdata = m_path; }
+
+private:
+    const std::string m_path = storage::pathdata;
+};
+
+/// The rows of a dialog: "caption|value|note", disabled ones with a "-" before them.
+inline std::vector<std::string> GetRows(const gui::Dialog& dialog) {
+    std::vector<std::string> rows;
+    for (int i = 0; i < dialog.GetCount(); i++) {
+        const auto& row = static_cast<const gui::Dialog::MenuItem&>(*dialog.GetItem(i));
+        rows.push_back((row.m_enabled ? "" : "-") + row.m_caption + "|" + row.m_value + "|" + row.m_note);
+    }
+    return rows;
+}
+
+constexpr uint32_t errorFrame = 0xFF0000;
+constexpr uint32_t warningFrame = 0xFF9900;
+
 /// Runs what opens windows, for a user who goes down so many rows and then presses the keys. Answers whether
-/// an error is shown in the end.
-inline bool Use(const std::function<void()>& show, int row, const Keys& keys) {
-    bool error = false;
-    const auto look = [&error] {
-        const graphic::Filter shown(graphic::canvas::getprimary());
-        error = shown.GetColor(8, 159) == 0xFF0000;  // the left edge of a box
+/// a box with this frame is shown in the end.
+inline bool Use(const std::function<void()>& show, int row, const Keys& keys, uint32_t frame = errorFrame) {
+    bool shows = false;
+    const auto look = [&shows, frame] {
+        const graphic::Filter screen(graphic::canvas::getprimary());
+        shows = screen.GetColor(8, 159) == frame;  // the left edge of a box
     };
     Stage::Run(
         [&] {
@@ -38,5 +72,5 @@ inline bool Use(const std::function<void()>& show, int row, const Keys& keys) {
             show();
         },
         look);
-    return error;
+    return shows;
 }

@@ -177,23 +177,23 @@ TEST(Dialog, SelectsTheFirstRowOfTheSameSetting) {
     EXPECT_EQ(dialog.GetSel(), 4);
 }
 
-/// Building the rows can change a value, of which the user is told.
-TEST(Dialog, ShowsMessagesWhileItBegins) {
+/// Building the rows can change a value, of which the user is told when he sees it.
+TEST(Dialog, ShowsMessagesAboutItsRows) {
     struct Shortening : gui::Dialog {
-        int answer = 0;
+        int value = 0;
+        std::vector<int> answers;
 
     private:
-        void DoMenu() override {
-            Add(0, &answer);
-            answer = gui::Messagebox::Show({}, gui::Messagebox::Ok, "shortened");
+        void DoMenu() override { Add(0, &value); }
+        void OnRows() override {
+            answers.push_back(gui::Messagebox::Show({}, gui::Messagebox::Ok, "shortened"));
         }
-        void DoSubmenu(const MenuItem&) override {}
     } dialog;
     Stage::Run([&] {
         Press({key::Enter});
         dialog.DoModal();
     });
-    EXPECT_EQ(dialog.answer, 1);
+    EXPECT_EQ(dialog.answers, std::vector{1});
 }
 
 TEST(Dialog, EditsSeveralRecordsAtOnce) {

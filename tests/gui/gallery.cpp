@@ -13,6 +13,7 @@
 #include "gui/desktop.h"
 #include "gui/stage.h"
 #include "gui/symbols.h"
+#include "longertexts.h"
 #include "storage/storage.h"
 #include "text/stringmanager.h"
 
@@ -37,27 +38,6 @@ void TakePicture(const std::string& name) {
     if (galleryFolder.empty()) return;
     std::ofstream file(galleryFolder + "/" + name + ".bmp", std::ios::binary);
     EXPECT_TRUE(graphic::save(file, bmp));
-}
-
-/// Makes all words half as long again. Formats and alphabets stay as they are.
-void LengthenTexts(const TempFolder& folder) {
-    ASSERT_TRUE(text::_strmanager.Save(folder.Path("english").c_str()));
-    std::ifstream english(folder.Path("english"));
-    std::ofstream longer(folder.Path("longer"));
-    for (std::string line; std::getline(english, line);) {
-        line.erase(line.find_last_not_of('\r') + 1);
-        const bool isAlphabet = line.starts_with("btn") || line.starts_with("BTN");
-        const size_t begin = line.find('=') + 1;
-        const size_t end = std::min(line.find(" #"), line.size());
-        if (begin && !isAlphabet && line.find('%') == line.npos) {
-            std::string more = line.substr(begin, (end - begin) / 2);
-            if (more.starts_with("*")) more.erase(0, 1);
-            line = line.substr(0, end) + more;
-        }
-        longer << line << "\n";
-    }
-    longer.close();
-    ASSERT_TRUE(text::_strmanager.Load(folder.Path("longer").c_str(), true));
 }
 
 TEST(Gallery, Draws) {

@@ -1,12 +1,7 @@
-#include <cstring>
-
 #include "graphic/display.h"
 #include "gui/gallery.h"
 
 int main(int argc, char** argv) {
-    if (argc == 3 && std::strcmp(argv[1], "--gallery") == 0) {
-        galleryFolder = argv[2];
-        GTEST_FLAG_SET(filter, "Gallery.*");
-    }
+    TakeGalleryFolder(argc, argv);
     return RunTestsWithDisplay(argc, argv);
 }

@@ -220,8 +220,18 @@ TEST_F(Program, RemembersItsSettings) {
         session.Press({key::F2});
         session.Choose(menu::Sensors);
         session.Choose(menu::SensorSettling);
-        session.Press({KEY_7, key::F3, key::F1});
+        session.Press({KEY_7, key::F3});
+        session.Choose(menu::SensorAc + 1);
+        session.Press({key::Enter, key::Down, key::Enter, key::F3});  // no supply
+        session.Choose(menu::SensorAllDc);
+        session.Press({key::Down, key::Enter, key::Down, key::Enter, KEY_9, key::F3, key::F3});  // an offset
+        session.Choose(menu::SensorTacho);
+        session.Press({key::Enter, key::Down, key::Enter, KEY_5, key::F3, key::F3});  // a level
+        session.Press({key::F1});
         EXPECT_TRUE(session.Logs("DeviceThread setup"));
+        session.Press({key::F2});
+        session.Choose(menu::Trigger);
+        session.Press({key::Enter, key::Up, key::Enter, key::F3});  // a single one
 
         session.Plug(true);
         EXPECT_TRUE(ShowsPc(session));
@@ -233,9 +243,19 @@ TEST_F(Program, RemembersItsSettings) {
     EXPECT_TRUE(session.Logs("deu.txt loading"));
     EXPECT_EQ(SwitchOff(session), 0);
     const std::string settings = device.folder.Read("data/rxb.cfg");  // each start writes what it has read
-    EXPECT_NE(settings.find("\nlanguage=deu\n"), std::string::npos);
-    EXPECT_NE(settings.find("\nunits=1\n"), std::string::npos);
-    EXPECT_NE(settings.find("\nsettling prolongation=7\n"), std::string::npos);
+    const auto count = [&settings](const std::string& line) {
+        int found = 0;
+        for (size_t at = 0; (at = settings.find("\n" + line + "\n", at)) != settings.npos; at++)
+            found++;
+        return found;
+    };
+    EXPECT_EQ(count("language=deu"), 1);
+    EXPECT_EQ(count("units=1"), 1);
+    EXPECT_EQ(count("settling prolongation=7"), 1);
+    EXPECT_EQ(count("icp=0"), 2) << "of AC2, and of the ultrasound sensor";
+    EXPECT_EQ(count("offset=9"), 3);
+    EXPECT_EQ(count("trig th=5"), 1);
+    EXPECT_EQ(count("mode=0"), 1);
 }
 
 // --- The flash disk ---

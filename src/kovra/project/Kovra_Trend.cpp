@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "kovra/core/Kovra_Fileutils.h"
 #include "kovra/core/Kovra_Time.h"
 #include "kovra/measure/Kovra_Upgrades.h"
 
@@ -34,13 +35,26 @@ bool ReadSetup(Stream& stream, TrendItem& item) {
 }
 
 bool ReadValues(Stream& stream, TrendItem& item) {
+    item.dataPosition = stream.Tell();
+    if (item.dataPosition < 0) return false;
+
     const DataCellTypeParam& definition = item.setup->definition;
     if (definition.IsBinary()) return stream.ReadBuf(&item.binary, sizeof item.binary);
     if (const int count = definition.GetStaticCnt())
         return stream.ReadBuf(item.values, static_cast<uint32_t>(count * sizeof(double)));
+    return stream.SeekFromCur(item.head.dataByteCount);
+}
 
-    item.dataPosition = stream.Tell();
-    return item.dataPosition >= 0 && stream.SeekFromCur(item.head.dataByteCount);
+enum class Reading { Whole, Partial, Damaged };
+
+/// Reads the result that begins here. One that was saved only in part can only be the last.
+Reading ReadItem(Stream& stream, int64_t length, uint32_t id, TrendItem& item) {
+    bool ok = ReadHead(stream, item.head);
+    if (ok && item.head.id != id) return Reading::Damaged;
+    ok = ok && ReadSetup(stream, item) && ReadValues(stream, item);
+    const int64_t end = stream.Tell();
+    if (!ok && end < length) return Reading::Damaged;
+    return ok && end <= length ? Reading::Whole : Reading::Partial;
 }
 
 _FILETIME TimeOf(const TrendItem& item) {
@@ -64,6 +78,22 @@ bool WriteHead(Stream& stream, const DataHead& head) {
     return stream.WriteBuf(packed, sizeof packed);
 }
 
+bool CutUnfinished(const std::string& path, const DataCellTypeParam& definition, uint32_t id) {
+    StreamFileBuffered file;
+    if (!ExistsPath(path)) return true;
+    if (!file.OpenForReadingWriting(path.c_str())) return false;
+
+    const int64_t length = file.Len();
+    TrendItem item{.setup = std::make_shared<TrendSetup>(TrendSetup{definition, {}})};
+    while (item.recordPosition < length) {
+        const Reading reading = ReadItem(file, length, id, item);
+        if (reading == Reading::Damaged) return true;
+        if (reading == Reading::Partial) return file.Truncate(item.recordPosition);
+        item.recordPosition = file.Tell();
+    }
+    return true;
+}
+
 bool Trend::ReadTrend(Stream& stream, const DataCellTypeParam& definition, const Sensors& sensors,
                       uint32_t id) {
     Close();
@@ -72,19 +102,16 @@ bool Trend::ReadTrend(Stream& stream, const DataCellTypeParam& definition, const
 
     TrendItem item{.setup = std::make_shared<TrendSetup>(TrendSetup{definition, sensors})};
     bool sorted = true;
-    while (!stop && ReadHead(stream, item.head)) {
-        if (item.head.id != id) return false;
+    while (!stop && stream.Tell() < length) {
+        const Reading reading = ReadItem(stream, length, id, item);
+        if (reading == Reading::Damaged) return false;
+        if (reading == Reading::Partial) break;
         item.head.avg = std::max<uint32_t>(item.head.avg, item.head.avgByte);
-
-        const bool ok = ReadSetup(stream, item) && ReadValues(stream, item);
-        const int64_t end = stream.Tell();
-        if (!ok && end < length) return false;
-        if (!ok || end > length) break;  // saved only in part, as the disk was full
 
         sorted = sorted && (m_items.empty() || TimeOf(m_items.back()) < TimeOf(item));
         m_items.push_back(item);
-        item.recordPosition = end;
-        SetProgress(end, length);
+        item.recordPosition = stream.Tell();
+        SetProgress(item.recordPosition, length);
     }
     if (!sorted) Sort();
     return true;

@@ -16,6 +16,10 @@ namespace kovra {
 bool ReadHead(Stream& stream, DataHead& head);
 bool WriteHead(Stream& stream, const DataHead& head);
 
+/// Before results are added to a file: removes the one at its end that was saved only in part, when the power
+/// or the disk failed. Whatever follows it could not be read. Other damage stays as it is.
+bool CutUnfinished(const std::string& path, const DataCellTypeParam& definition, uint32_t id);
+
 /// What a result was measured with.
 struct TrendSetup {
     DataCellTypeParam definition;
@@ -27,7 +31,7 @@ struct TrendItem {
     int64_t recordPosition = 0;  // in the file
     DataHead head;
     std::shared_ptr<const TrendSetup> setup;  // shared by all results up to a change
-    int64_t dataPosition = 0;                 // where the signals begin
+    int64_t dataPosition = 0;                 // where its values begin
     double values[3] = {};
     uint8_t binary = 0;
 };

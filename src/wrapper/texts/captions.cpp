@@ -1,5 +1,6 @@
 #include "wrapper/texts/captions.h"
 
+#include "instrument/sensors.h"
 #include "text/strings.h"
 #include "wrapper/texts/choose.h"
 #include "wrapper/texts/words.h"
@@ -252,6 +253,11 @@ bool caption2str(const std::string& name, int number, const kovra::Unit& unit, c
     out.Add(" [%s ", unit.GetTextW().c_str());
     valuetype2str(type, out);
     return out.AddStr("]");
+}
+
+bool levelcaption2str(const std::string& name, int channel, formater& out) {
+    const kovra::ACSensorParam* sensor = instrument::GetAc(channel);
+    return sensor ? caption2str(name, 0, sensor->unit, out) : caption2str(name, 0, out);
 }
 
 bool dfcaption2str(const std::string& name, int plane, int point, int planes, formater& out) {

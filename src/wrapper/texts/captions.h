@@ -34,6 +34,9 @@ bool caption2str(const std::string& name, int number, const kovra::Unit& unit, t
 bool caption2str(const std::string& name, int number, const kovra::Unit& unit, const kovra::ValueTypes& type,
                  text::formater& out);
 
+/// A level in the unit of the sensor on an AC channel: "name [g]".
+bool levelcaption2str(const std::string& name, int channel, text::formater& out);
+
 /// An influence of a plane on a point, which count from 0; with more than one plane as "name12".
 bool dfcaption2str(const std::string& name, int plane, int point, int planes, text::formater& out);
 bool dfcaption2str(const std::string& name, int plane, int point, int planes, const std::string& unit,

@@ -102,6 +102,13 @@ TEST_F(TrendTest, ReadsEveryKindAndLeavesOutWhatWasSavedInPart) {
             std::filesystem::resize_file(m_folder.Path("data"), size);
             ASSERT_TRUE(Read()) << size;
             ASSERT_EQ(trend.Items().size(), whole) << size;
+
+            // The next one is readable only without that part.
+            if (size % 31) continue;
+            const std::string part = m_folder.Read("data");
+            ASSERT_TRUE(CutUnfinished(m_folder.Path("data"), definition, CELL));
+            ASSERT_EQ(m_folder.Read("data"), part.substr(0, end)) << size;
+            m_folder.Write("data", part);
         }
     }
 }

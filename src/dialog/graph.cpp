@@ -1,0 +1,103 @@
+#include "dialog/graph.h"
+
+#include <cstdio>
+#include <vector>
+
+#include "kovra/measure/Pelta_Menus.h"
+#include "wrapper/texts/texts.h"
+
+namespace dialog {
+
+namespace {
+
+using Id = pelta::ParamsGp;
+
+/// The settings that the graphs of a kind have, from the top down.
+std::vector<Id> GetSettings(kovra::DataType kind) {
+    using enum kovra::DataType;
+    using enum pelta::ParamsGp;
+    switch (kind) {
+        case Time:
+        case Dorn:
+        case EnvTime:
+            return {Scale};
+        case Orbit:
+            return {View, Scale};
+        case Spec:
+        case EnvSpec:
+            return {Scale, AxeX, AxeY, RangeDb, ValueType, GraphLines, PeaksList};
+        case Orda:
+            return {Scale, ValueType};
+        case Aps:
+            return {ValueType};
+        default:
+            return {};
+    }
+}
+
+}  // namespace
+
+bool Graph::IsEnabled(kovra::DataType kind) {
+    return !GetSettings(kind).empty();
+}
+
+void Graph::DoMenu() {
+    for (const Id id : GetSettings(m_kind))
+        AddRow(id);
+}
+
+void Graph::AddRow(Id id) {
+    using enum UserEntryTypes;
+    using kovra::AxeMetrics, kovra::GraphLines, kovra::GraphScale, kovra::GraphViewOrbit;
+
+    kovra::GraphProperties& g = m_record;
+    switch (id) {
+        case Id::Scale:
+            if (g.scale == GraphScale::User) wrapper::range2str(g.scaleMax, m_value);
+            Row(id, g.scale, wrapper::scale2str)
+                .Choices({GraphScale::Max, GraphScale::Auto})
+                .Typed(UnsignedDecimal, text::GraphDlg.ScaleFix);
+            break;
+        case Id::View:
+            Row(id, g.orbitView, wrapper::orbitview2str)
+                .Choices({GraphViewOrbit::Orbit, GraphViewOrbit::AB, GraphViewOrbit::XY});
+            break;
+        case Id::AxeX:
+            Row(id, g.xMetric, wrapper::metric2str).Choices({AxeMetrics::Linear, AxeMetrics::Logarithmic});
+            break;
+        case Id::AxeY:
+            Row(id, g.yMetric, wrapper::metric2str)
+                .Choices({AxeMetrics::Linear, AxeMetrics::Logarithmic, AxeMetrics::Db});
+            break;
+        case Id::RangeDb:
+            if (g.yMetric != AxeMetrics::Linear)
+                Row(id, g.dbRange, wrapper::range2str).Typed(UnsignedDecimal);
+            break;
+        case Id::ValueType:
+            Row(id, g.valueType, wrapper::valuetype2str).Choices(pelta::menu::valTypes);
+            break;
+        case Id::GraphLines:
+            Row(id, g.lines, wrapper::graphlines2str).Choices({GraphLines::Continuous, GraphLines::Discrete});
+            break;
+        case Id::PeaksList:
+            Row(id, g.peaksList, wrapper::yesno2str).Choices(pelta::menu::bools);
+            break;
+        default:
+            break;
+    }
+}
+
+/// The ends of scales: nothing can be drawn up to 0.
+bool Graph::Type(MenuItem& row, const SubmenuItem&, const std::string& text) {
+    double number = 0;
+    if (std::sscanf(text.c_str(), "%lf", &number) != 1 || !(number > 0)) return false;
+    if (Id{row.m_id} == Id::Scale) {
+        m_record.scale = kovra::GraphScale::User;
+        m_record.scaleMax = number;
+    } else {
+        m_record.dbRange = number;
+    }
+    return true;
+}
+
+}  // namespace dialog

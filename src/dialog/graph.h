@@ -1,0 +1,26 @@
+#pragma once
+
+#include "dialog/settings.h"
+#include "kovra/measure/Kovra_GraphProperties.h"
+#include "wrapper/texts/captions.h"
+
+namespace dialog {
+
+/// Edits how the graph of a data cell is drawn.
+class Graph : public Settings<kovra::GraphProperties, wrapper::gpparam2str> {
+public:
+    /// The kind of measurement that the cell shows.
+    Graph(const kovra::GraphProperties& properties, kovra::DataType kind)
+        : Settings(properties), m_kind(kind) {}
+
+    static bool IsEnabled(kovra::DataType kind);  // there is something to edit
+
+private:
+    void DoMenu() override;
+    void AddRow(pelta::ParamsGp id);
+    bool Type(MenuItem& row, const SubmenuItem& choice, const std::string& text) override;
+
+    const kovra::DataType m_kind;
+};
+
+}  // namespace dialog

@@ -1,0 +1,152 @@
+#include "dialog/recordrows.h"
+
+#include <algorithm>
+#include <sys/statvfs.h>
+
+#include "device/protocol.h"
+#include "instrument/sensors.h"
+#include "kovra/measure/Pelta_Extensions.h"
+#include "kovra/measure/Pelta_Menus.h"
+#include "kovra/project/Kovra_Record.h"
+#include "wrapper/run/checks.h"
+#include "wrapper/texts/texts.h"
+
+namespace dialog {
+
+using kovra::RecordSettings;
+using kovra::SignalSourceSettings;
+
+namespace {
+
+constexpr uint64_t sizeMax = 1'000'000'000;  // bytes of a recording
+
+/// The bytes that it may take: 5 % of the disk stay free.
+uint64_t GetAvailableBytes(const struct statvfs& disk) {
+    const uint64_t reserve = disk.f_blocks / 100 * 5;
+    return disk.f_bavail < reserve ? 0 : std::min(sizeMax, (disk.f_bavail - reserve) * disk.f_frsize);
+}
+
+}  // namespace
+
+void RecordRows::AddRecordRows(const std::string& folder, bool ownIds) {
+    using enum UserEntryTypes;
+    using enum kovra::RXC_RecorderTrigger;
+    using namespace pelta::menu;
+    SignalSourceSettings& source = m_record.record.signalSettings;
+    RecordSettings& record = m_record.record.recordSettings;
+
+    m_note.Add("%s: ", text::Recorder.FrequencyRange.c_str());
+    wrapper::freq2str(kovra::GetBandByFsc(source.fs), m_note);
+    m_note.Add(" %s", instrument::GetFreqUnitText());
+    Row(Id::RecordFs, source.fs, wrapper::freq2str).Choices({std::rbegin(fsc), std::rend(fsc)});
+
+    const auto addInput = [&](int ownId, uint8_t& used, bool (*channel2str)(uint32_t, text::formater&),
+                              int i) {
+        channel2str(i, m_caption);
+        Row(ownIds ? Id{ownId + i} : Id::InputUsed, used, wrapper::onoff2str).Choices({1, 0});
+    };
+    for (int i = 0; i < std::min(instrument::GetAcCnt(), 4); i++)
+        addInput(1000, source.acUsed[i], wrapper::ac2str, i);
+    for (int i = 0; i < std::min(instrument::GetDcCnt(), 4); i++)
+        addInput(2000, source.dcUsed[i], wrapper::dc2str, i);
+    if (instrument::GetTachoCnt()) addInput(3000, source.tachoUsed, wrapper::tacho2str, 0);
+
+    if (const std::optional<Frame> frame = GetFrame()) {
+        LimitLength(*frame);
+        NoteSpace(*frame, folder);
+    }
+    // A time reads in the unit that it was typed in.
+    const auto addTime = [&](Id minutesId, float& minutes, bool inSeconds, auto minutes2str,
+                             auto seconds2str) {
+        const Id secondsId{static_cast<int>(minutesId) + 1};
+        const Id noneId{static_cast<int>(minutesId) + 2};
+        const auto caption = [](Id id) {
+            text::formaterex words(128);
+            wrapper::measparam2str(id, words);
+            return std::string(words.Finish());
+        };
+        if (inSeconds) seconds2str(minutes, m_value);
+        Row(minutes == 0 ? noneId
+            : inSeconds  ? secondsId
+                         : minutesId,
+            minutes, minutes2str)
+            .Choices({0})
+            .Typed(UnsignedInteger, text::Common.Minutes, 0, caption(minutesId))
+            .Typed(UnsignedInteger, text::Common.Seconds, 1, caption(secondsId));
+    };
+    addTime(Id::RecordLengthMinutes, record.length, record.lengthInSeconds, wrapper::reclength2str,
+            wrapper::reclengthsec2str);
+
+    Row(Id::RecordTrigger, record.trigger, wrapper::rectrig2str).Choices({Freerun, External, Amplitude});
+    if (record.trigger == Amplitude) {
+        wrapper::levelcaption2str(text::TriggerDlg.TresholdLevel, record.triggerChannel, m_caption);
+        Row(Id::RecordTriggerLevel, record.triggerLevel, wrapper::amplthlevel2str).Typed(SignedDecimal);
+        Row(Id::RecordTriggerChannel, record.triggerChannel, wrapper::thchannel2str).Choices(channelsAc);
+    }
+    if (record.trigger != Freerun)
+        addTime(Id::PretriggerMinutes, record.pretrigger, record.pretriggerInSeconds, wrapper::recpretrig2str,
+                wrapper::recpretrigsec2str);
+}
+
+/// What the board sends at once; nothing for a rate that it does not know.
+std::optional<RecordRows::Frame> RecordRows::GetFrame() const {
+    const SignalSourceSettings& source = m_record.record.signalSettings;
+    const uint32_t ac = source.GetUsedAcCnt();
+    const int packets = device::GetPacketsPerFrame(source.fs);
+    if (packets == device::BAD) return {};
+    const int data = device::GetDataBytesPerFrame(packets, ac);
+    if (data == device::BAD) return {};
+    const uint32_t preview =
+        kovra::GetPreviewFrameBytesLen(source.GetUsedTachoCnt(), source.GetUsedDcCnt(), ac);
+    return Frame{data + preview, static_cast<int64_t>(kovra::GetFrameInterval(source.fs, packets * 8))};
+}
+
+void RecordRows::LimitLength(const Frame& frame) {
+    if (m_readonly) return;
+    RecordSettings& record = m_record.record.recordSettings;
+    const int64_t longest = frame.GetInterval(sizeMax);
+    const auto minutes =
+        static_cast<float>(record.lengthInSeconds ? longest / 10'000'000 / 60.0 : longest / 600'000'000);
+    if (record.length <= minutes) return;
+    record.length = minutes;
+    m_shortened = true;
+}
+
+void RecordRows::NoteSpace(const Frame& frame, const std::string& folder) {
+    struct statvfs disk;
+    if (folder.empty() || statvfs(folder.c_str(), &disk) != 0) return;
+    const uint64_t bytes = GetAvailableBytes(disk);
+    m_note.Add("%s: ", text::Recorder.AvailableSpace.c_str());
+    wrapper::avail2str(bytes, frame.GetInterval(bytes), m_note);
+}
+
+void RecordRows::OnRows() {
+    if (!std::exchange(m_shortened, false)) return;
+    gui::Messagebox::Show(graphic::color::wrn, gui::Messagebox::Ok, text::Recorder.RequiredLengthShortened);
+}
+
+/// Times are kept in minutes.
+bool RecordRows::Type(MenuItem& row, const SubmenuItem& choice, const std::string& text) {
+    if (!Settings::Type(row, choice, text)) return false;
+    RecordSettings& record = m_record.record.recordSettings;
+    const Id id{row.m_id};
+    const auto take = [&](float& minutes, uint32_t& inSeconds) {
+        inSeconds = choice.m_tag;
+        if (inSeconds) minutes /= 60;
+    };
+    if (id >= Id::RecordLengthMinutes && id <= Id::RecordLengthOpen)
+        take(record.length, record.lengthInSeconds);
+    if (id >= Id::PretriggerMinutes && id <= Id::PretriggerNone)
+        take(record.pretrigger, record.pretriggerInSeconds);
+    return true;
+}
+
+bool RecordRows::Check(Lines& errors) const {
+    return wrapper::CheckDatacell(m_record, errors);
+}
+
+void RecordRows::Repair() {
+    pelta::RepairDatacell(m_record);
+}
+
+}  // namespace dialog

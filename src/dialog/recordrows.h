@@ -1,0 +1,49 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "dialog/settings.h"
+#include "kovra/measure/Kovra_DataCellTypeParam.h"
+#include "wrapper/texts/captions.h"
+
+namespace dialog {
+
+/// The settings of a recording, for the dialogs that show them. The definition they edit is one of a
+/// recording then.
+///
+/// A recording is kept within a size. One that is longer is shortened when the rows are built, since rate and
+/// inputs decide on it as well, and the user is told.
+class RecordRows : public Settings<kovra::DataCellTypeParam, wrapper::measparam2str> {
+public:
+    using Settings::Settings;
+
+protected:
+    using Id = pelta::ParamsMeas;
+
+    /// `folder` is where the recording will lie; empty when there is no disk. The inputs share a row id
+    /// unless each shall have one of its own: then AC inputs count from 1000, DC inputs from 2000, the tacho
+    /// has 3000.
+    void AddRecordRows(const std::string& folder, bool ownIds);
+
+    void OnRows() override;
+    bool Type(MenuItem& row, const SubmenuItem& choice, const std::string& text) override;
+    bool Check(Lines& errors) const override;
+    void Repair() override;
+
+private:
+    struct Frame {
+        uint32_t bytes;
+        int64_t interval;  // 100 ns ticks
+
+        int64_t GetInterval(uint64_t space) const { return static_cast<int64_t>(space / bytes) * interval; }
+    };
+    std::optional<Frame> GetFrame() const;
+
+    void LimitLength(const Frame& frame);
+    void NoteSpace(const Frame& frame, const std::string& folder);
+
+    bool m_shortened = false;  // and the user does not know yet
+};
+
+}  // namespace dialog

@@ -1,0 +1,83 @@
+#include "dialog/sensorlibrary.h"
+
+#include <cstdio>
+
+#include "base/exception.h"
+#include "base/paths.h"
+#include "gui/messagebox.h"
+#include "kovra/core/Kovra_Json.h"
+#include "text/strings.h"
+#include "utils/string.h"
+#include "wrapper/texts/exceptions.h"
+#include "wrapper/texts/fileutils.h"
+
+namespace dialog {
+
+namespace {
+
+bool Ask(const char* name, const std::string& question) {
+    std::string known = text::SensorDlg.SensorAlreadyDefined;
+    utils::string::replaceAll(known, "%s", name);
+    return gui::Messagebox::Show2(graphic::color::wrn, gui::Messagebox::NoYes, known, question) == 1;
+}
+
+}  // namespace
+
+std::string SensorLibrary::Read() try {
+    m_list = {};
+    m_unreadable = true;
+    Json::Value json;
+    kovra::JsonReaderEx reader;
+    const kovra::Ret result = reader.Read(base::paths::getSensorsJson(), json, false);
+    if (result == kovra::Ret::CompatibilityError) return reader.GetMessage();
+    wrapper::CheckRet(result);
+    m_list.FromJson(json);
+    m_unreadable = false;
+    return "";
+} catch (const std::exception& exception) {
+    return exception.what();
+}
+
+bool SensorLibrary::Holds(const kovra::CommonSensorParam& sensor) const {
+    const auto entry = Get().find(sensor.name);
+    return entry != Get().end() && entry->second == sensor;
+}
+
+template <class Sensor>
+bool SensorLibrary::LoadSensor(Sensor& sensor, bool ask) const {
+    const auto entry = Get().find(sensor.name);
+    if (entry == Get().end()) return false;
+    Sensor loaded = sensor;
+    loaded.FromCommon(entry->second);
+    if (ask && !(loaded == sensor) && !Ask(sensor.name, text::SensorDlg.LoadParametersQuestion)) return false;
+    sensor = loaded;
+    return true;
+}
+template bool SensorLibrary::LoadSensor(kovra::ACSensorParam& sensor, bool ask) const;
+template bool SensorLibrary::LoadSensor(kovra::DCSensorParam& sensor, bool ask) const;
+
+void SensorLibrary::SaveSensor(const kovra::CommonSensorParam& sensor) {
+    if (!*sensor.name || Holds(sensor)) return;
+    if (Has(sensor.name) && !Ask(sensor.name, text::SensorDlg.RewriteParametersQuestion)) return;
+    m_list.sensors[sensor.name] = sensor;
+    Write();
+}
+
+void SensorLibrary::DeleteSensor(const std::string& name) {
+    if (name.empty()) return;
+    m_list.sensors.erase(name);
+    Write();
+}
+
+void SensorLibrary::Write() try {
+    const std::string file = base::paths::getSensorsJson();
+    if (m_unreadable && std::rename(file.c_str(), (file + ".bad").c_str()) != 0)
+        wrapper::CheckRet(kovra::Ret::Write);
+    m_unreadable = false;
+    wrapper::create_dir_inoexist(base::paths::getSensors());  // without it the writing fails
+    wrapper::CheckRet(kovra::JsonWriterEx().Write(file, m_list.ToJson()));
+} catch (const std::exception& exception) {
+    gui::ShowError(text::SensorDlg.ErrWritingSensorsList, {exception.what()});
+}
+
+}  // namespace dialog

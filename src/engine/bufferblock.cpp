@@ -1,0 +1,64 @@
+#include "engine/bufferblock.h"
+
+#include <algorithm>
+
+namespace engine {
+
+bool BufferBlock::Check(const Blocks& blocks, bool two, bool tacho, base::lg::Place place) {
+    if (!Buffer::Check(blocks.in, two, tacho, place)) return false;
+    if (blocks.ns <= 0) return Failed("ns > 0", place);
+    if (blocks.series.avgs < 1) return Failed("avgs >= 1", place);
+    if (blocks.pretrig < -100 || blocks.pretrig > 100)
+        return Failed("pretrig_percent >= -100 && pretrig_percent <= 100", place);
+    return true;
+}
+
+void BufferBlock::SetBlocks(const Blocks& blocks, int marksPerSample) {
+    m_blocks = blocks;
+    m_trigger.Init(!blocks.series.trigger, blocks.pretrig, blocks.ns);
+    m_trigger.SetMarksPerSample(marksPerSample);
+    m_count = 0;
+    params.triggeredSample = m_trigger.GetTriggeredSample();
+}
+
+void BufferBlock::Reset() {
+    ready = false;
+    complete = true;
+    m_count = 0;
+    m_trigger.Reset();
+    Restart();
+}
+
+bool BufferBlock::Process() {
+    const int count = Begin(m_blocks.in);
+    for (int i = 0; i < count;)
+        i += Take(i, count - i);
+    return count >= 0;
+}
+
+/// Handles the next samples, as many as have the same fate.
+int BufferBlock::Take(int from, int count) {
+    const int pretrig = static_cast<int>(m_trigger.GetPretrigLen());
+    if (!complete && m_trigger.IsTriggered()) {
+        count = std::min(count, SamplesFor(m_blocks.ns - m_count));
+        m_count += Store(from, count);
+        if (m_count < m_blocks.ns) return count;
+
+        const bool wait = Finish(m_blocks.series, Evaluate());
+        if (wait) m_trigger.Reset();
+        m_count = wait ? 0 : m_overlap;
+        return count;
+    }
+
+    // The trigger counts from when there is enough to go before it.
+    if (!complete && m_count < pretrig) {
+        count = std::min(count, SamplesFor(pretrig - m_count));
+    } else if (!complete) {
+        count = m_trigger.Skip(m_blocks.in.trig->data + from, count);
+        if (m_trigger.IsTriggered() && IsAtStart()) Stamp();
+    }
+    if (pretrig > 0) m_count = std::min(m_count + Store(from, count), pretrig);
+    return count;
+}
+
+}  // namespace engine

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/bufferbytrigs.h"
+#include "mathm/avg.h"
+#include "mathm/orda.h"
+
+namespace engine {
+
+/// How the vibration of one place at the running speed stands to that of another one.
+class BufferPshift : public BufferRevolutions {
+public:
+    struct Params {
+        Revolutions revolutions;
+        double userSpeed = 0;  // Hz; 0 follows the tacho
+        float coef1 = 1;       // into the units of the signals, after
+        int I1 = 0;            // integrations; differentiations below 0
+        float coef2 = 1;
+        int I2 = 0;
+
+        bool operator==(const Params&) const = default;
+    };
+    bool Set(const Params& params);
+    bool IsEq(const Params& params) const { return m_params == params; }
+    Kind Type() const override { return PSHIFT; }
+
+    /// Of the second signal to the first; all FLT_MAX where one of them is not known.
+    mathm::AvgPshift::Result result = {};
+
+private:
+    int Evaluate() override;
+    void SetUndefined() override;
+    mathm::AvgCount& GetCount() override { return m_average; }
+    void CalculateAmplPhase(const BufferByTrigs& block, float coef, int integrations, float& amplitude,
+                            float& phase);
+
+    Params m_params;
+    mathm::Orda m_orda;
+    mathm::AvgPshift m_average;
+};
+
+}  // namespace engine

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <array>
+
+#include "engine/endpoint.h"
+
+namespace engine {
+
+/// The condition diagnosis of one measuring point: velocity and acceleration against their limits, and what
+/// the spectrum of the velocity says about the cause. Only the spectrum must be there when the velocity is.
+class EndpointVesko : public Endpoint {
+public:
+    // The spectrum has a line at every Hz.
+    static constexpr int32_t SPEC_NS = 2048;
+    static constexpr int32_t SPEC_FSC = 2048;  // Hz
+    static constexpr float SPEC_DF = 1;        // Hz
+
+    bool Set(const BufferWideband* velocity, const BufferWideband* acceleration, const BufferSpec* spectrum,
+             const BufferOrda* orders, const BufferTemperature* temperature, Meas* data);
+    void Reset() override;
+    bool Process() override;
+    void setVeskoDefaultSpeed(double speed) override { m_defaultSpeed = speed; }
+
+private:
+    /// The vibration at the running speed, as one block had it.
+    struct Rotation {
+        double amplitude, real, imaginary, speed;
+    };
+
+    void CheckStability();
+    void Evaluate();
+    void SplitEnergy(double speed);
+    void Publish();
+
+    const BufferWideband* m_velocity = nullptr;
+    const BufferWideband* m_acceleration = nullptr;
+    const BufferSpec* m_spectrum = nullptr;
+    const BufferOrda* m_orders = nullptr;
+    const BufferTemperature* m_temperature = nullptr;
+
+    kovra::VeskoVal m_value;
+    double m_defaultSpeed = 0;  // Hz
+
+    std::array<Rotation, 32> m_rotations;  // the latest ones
+    size_t m_rotationCount = 0;            // ever
+    uint32_t m_unstable = 0;               // bits of the head's status; once seen they stay
+};
+
+}  // namespace engine

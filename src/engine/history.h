@@ -1,0 +1,40 @@
+#pragma once
+
+#include <string>
+
+#include "containers/list.h"
+#include "containers/signal.h"
+#include "kovra/core/Kovra_Filetime.h"
+
+namespace engine {
+
+/// The trend of one data cell: when its results were measured, and what they were. Meas::insertToTrend adds
+/// the points.
+struct History {
+    containers::Signal<kovra::_FILETIME> m_times;            // oldest first
+    containers::Signal<double> m_seconds;                    // the same, since m_ref
+    containers::List<containers::Signal<float>> m_channels;  // FLT_MAX for a missing value
+    containers::List<std::string> m_names;                   // of the channels
+
+    kovra::_FILETIME m_ref;
+    kovra::_FILETIME m_min;  // the part that is shown
+    kovra::_FILETIME m_max;
+    kovra::_FILETIME m_actual;  // under the cursor
+
+    /// Starts with empty channels. The times stay.
+    void initCnt(uint32_t count);
+
+    void setRef(kovra::_FILETIME time);
+    void setMinMax(kovra::_FILETIME min, kovra::_FILETIME max) {
+        m_min = min;
+        m_max = max;
+    }
+    void setActual(kovra::_FILETIME time) { m_actual = time; }
+
+    bool isTrend() const { return m_channels.Len() > 0 && m_min != m_max; }
+
+    /// Drops the newest points.
+    void reduceLen(uint32_t length);
+};
+
+}  // namespace engine

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <cstdint>
+
+// What the decoder finds in a signal, sample by sample: crossings of a level, and the speed of tacho pulses.
+namespace engine {
+
+/// Finds where a signal crosses a level: rising for one that is 0 or above, falling for one below.
+class LevelDetector {
+public:
+    LevelDetector() = default;
+    explicit LevelDetector(float level);  // each crossing counts
+
+    /// After a crossing the signal first has to go back by the hysteresis.
+    LevelDetector(float level, float hysteresis);
+
+    bool Process(float sample) {
+        const bool isPulse = m_armed && (m_rising ? sample >= m_level && m_level > m_last
+                                                  : sample <= m_level && m_level < m_last);
+        if (!m_armed)
+            m_armed = m_rising ? sample < m_rearmLevel : sample > m_rearmLevel;
+        else if (isPulse)
+            m_armed = m_staysArmed;
+        m_last = sample;
+        return isPulse;
+    }
+
+private:
+    bool m_rising = true;
+    bool m_armed = true;
+    bool m_staysArmed = true;
+    float m_level = 0;
+    float m_rearmLevel = 0;
+    float m_last = 0;
+};
+
+/// Measures the frequency of pulses, and sorts out those that come much too early.
+class SpeedDetector {
+public:
+    SpeedDetector() = default;
+
+    /// Below a frequency in Hz the speed is 0.
+    SpeedDetector(double fs, double slowest);
+
+    /// To be called for each sample. Answers whether it has a pulse that counts.
+    bool Process(bool pulse);
+
+    double Frequency() const { return m_frequency; }  // Hz, 0 while there is none
+    bool IsKnown() const { return m_isKnown; }        // measured, or waited for long enough
+
+private:
+    static constexpr int glitchRatio = 8;  // of the last period to the time since the last pulse
+    static constexpr int glitchesMax = 10;
+
+    double m_fs = 1;
+    int64_t m_timeout = 0;  // samples
+    bool m_isKnown = false;
+
+    struct State {
+        bool hasPulse = false;
+        double last = 0;         // Hz, from the last two pulses
+        int64_t samples = 0;     // since the last pulse
+        int64_t lastPeriod = 0;  // samples
+        int64_t glitchAt = 0;    // the last one's place in `samples`
+        int glitches = 0;        // since the last pulse
+    };
+    State m_state;
+    double m_frequency = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,104 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <sys/statvfs.h>
+#include <vector>
+
+#include "base/file.h"
+#include "engine/framedata.h"
+#include "engine/recorderreport.h"
+#include "kovra/measure/Kovra_KindParams.h"
+
+namespace engine {
+
+struct Frame;
+
+/// A frame of a recording, as its files hold it.
+struct RecorderPretrigFrame {
+    containers::Signal<uint8_t> data;
+    std::vector<float> preview;
+    bool trigsLost = false;
+};
+
+/// The latest frames before the trigger. All memory is taken at once.
+class RecorderPretrig {
+public:
+    RecorderPretrig(uint32_t count, const RecorderPretrigFrame& frame) : m_frames(count, frame) {}
+
+    RecorderPretrigFrame& getWr();  // the oldest frame's, once all are used
+    uint32_t getRdCnt() const { return m_count; }
+    const RecorderPretrigFrame& getRd(uint32_t index) const;  // the oldest first
+
+private:
+    std::vector<RecorderPretrigFrame> m_frames;
+    uint32_t m_count = 0;
+    uint32_t m_next = 0;
+};
+
+/// Writes one recording: the signals of a run as frames of the measurement board, with a preview, from the
+/// start trigger on. A recording is a folder with the files "header", "data", "preview" and "tail". After any
+/// failure the frames that the report counts are there; no others.
+class Recorder {
+public:
+    static constexpr uint64_t sizeMax = 1000000000;  // bytes of data and preview
+
+    void init(const std::string& directory, const kovra::RecordParam& param, const FrameData& frameData);
+
+    /// Begins with a description of the engine's input. The files of an older recording go.
+    void start(const kovra::SignalSourceParam& stream);
+    void process(const Frame& frame);
+    void stop();
+
+    const RecorderReport& GetReport() const { return m_report; }
+    bool IsRecording() const { return m_report.status == RecorderStat::Ok && !m_report.finished; }
+
+    /// The bytes that a recording may still grow: 5 % of the disk stay free.
+    static uint64_t getAvailBytes(const struct statvfs& disk, uint64_t used, uint64_t needed);
+
+    /// How long they last, in 100 ns ticks.
+    static int64_t getAvailInterval(uint64_t bytes, uint32_t frameBytes, int64_t frameInterval);
+
+private:
+    /// Waits for a signal to pass a level, upwards or, when it is negative, downwards.
+    struct AmplitudeTrigger {
+        float level;  // mV
+        float last;
+        bool Test(const float* samples, int count);
+    };
+
+    bool Fail(RecorderStat status);
+    void SetStream(const kovra::SignalSourceParam& stream);
+    void FillReport();
+    void SetTrigger();
+    void CreateFiles();
+    bool IsTriggered(const Frame& frame);
+    void WriteWaiting();
+    void ShowValues(const Frame& frame);
+    void MakePreview(std::vector<float>& preview) const;
+    void write(const RecorderPretrigFrame& frame);
+    void writeHead();
+    void writeTail();
+    using StepWriter = std::function<bool(kovra::Stream& out, const char*& step)>;
+    void WriteSmallFile(const char* title, const std::string& name, const StepWriter& write);
+    bool GetStatVfs(struct statvfs& disk);
+
+    std::string m_path;
+    kovra::RecordHeader m_header;
+    kovra::RecordTail m_tail;
+    FrameData m_frameData;
+    RecorderReport m_report;
+
+    RecorderPretrigFrame m_frame;
+    uint8_t m_counter = 0;  // of frames, in their heads
+    std::unique_ptr<base::File> m_data;
+    std::unique_ptr<base::File> m_preview;
+
+    kovra::_FILETIME m_clock;  // time of the frame in hand, while waiting
+    std::optional<AmplitudeTrigger> m_amplitude;
+    std::optional<RecorderPretrig> m_pretrig;
+};
+
+}  // namespace engine

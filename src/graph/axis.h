@@ -1,0 +1,84 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "graphic/painter.h"
+#include "kovra/core/Kovra_Filetime.h"
+#include "mathm/transformation.h"
+
+// Ticks and labels of axes, in font slot 0.
+namespace graph {
+
+struct AxeItem {
+    int pixel = 0;     // of the tick
+    std::string text;  // empty for a tick without a label
+    int center = 0;    // of the text, which may stand beside its tick at the ends of an axis
+};
+
+/// Collects labels that are given one by one.
+class AxeValuesPush {
+public:
+    int m_min = 0;  // the columns that labels may use
+    int m_max = 0;
+    std::vector<AxeItem> m_items;
+
+    void clear() { m_items.clear(); }
+    void pushx(const std::string& text, int x);
+};
+
+/// The directions that an axis runs in: its labels must not meet.
+enum class AxeDirection { Horizontal, Vertical };
+
+/// A linear axis with labels at round values.
+template <class T>
+class AxeValuesCommon {
+public:
+    explicit AxeValuesCommon(AxeDirection direction = AxeDirection::Horizontal) : m_direction(direction) {}
+
+    /// The values valueMin to valueMax lie on the pixels from first to last. The labels count from viewMin to
+    /// viewMax, the same range in the unit that is shown, in steps of a table entry times a power of ten, and
+    /// stay between labelFirst and labelLast.
+    void Create(int pixelFirst, int pixelLast, int labelFirst, int labelLast, T valueMin, T valueMax,
+                T viewMin, T viewMax, const T* steps, int stepCount);
+
+    int GetPixel(T value) const { return m_transformation.GetYi(value); }
+    const std::vector<AxeItem>& GetItems() const { return m_items; }
+
+private:
+    AxeDirection m_direction;
+    mathm::TransformationLin<T> m_transformation;
+    std::vector<AxeItem> m_items;
+};
+
+extern template class AxeValuesCommon<double>;
+
+/// Labels at round values of a logarithmic axis that shows the values from min to max.
+std::vector<AxeItem> GetLogLabels(const mathm::TransformationLogLin<double>& transformation, double min,
+                                  double max, AxeDirection direction, int labelFirst, int labelLast);
+
+/// A time axis: seconds since a reference, with clock times at round steps.
+class AxeTimes {
+public:
+    void Create(int pixelFirst, int pixelLast, int labelFirst, int labelLast, double secondsMin,
+                double secondsMax, kovra::_FILETIME reference);
+
+    int GetPixel(double seconds) const { return m_transformation.GetYi(seconds); }
+    const std::vector<AxeItem>& GetItems() const { return m_items; }
+
+private:
+    mathm::TransformationLin<double> m_transformation;
+    std::vector<AxeItem> m_items;
+};
+
+/// Rows that an axis under a graph takes: the ticks and the labels.
+int GetAxeXHeight();
+
+/// Ticks from y downwards with their texts under them.
+void DrawAxeValuesX(graphic::Painter& painter, const graphic::Color& color, int y,
+                    const std::vector<AxeItem>& items);
+/// Ticks from x to the left with their texts before them.
+void DrawAxeValuesY(graphic::Painter& painter, const graphic::Color& color, int x,
+                    const std::vector<AxeItem>& items);
+
+}  // namespace graph

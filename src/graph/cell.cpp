@@ -1,0 +1,186 @@
+#include "graph/cell.h"
+
+#include "graph/values.h"
+#include "graphic/fonts.h"
+#include "gui/lines.h"
+#include "kovra/project/Kovra_ItemPaths.h"
+#include "text/strings.h"
+#include "wrapper/run/limitschecker.h"
+#include "wrapper/run/measstatus.h"
+
+namespace graph {
+
+namespace color = graphic::color;
+namespace fonts = graphic::fonts;
+using kovra::DataType;
+
+namespace {
+
+// Rows of the frame and of the title.
+constexpr int FRAME = 1;
+constexpr int TITLE = 11;
+
+void DrawMessage(graphic::Painter& painter, const graphic::Region& region, const std::string& message) {
+    painter.SetColor(color::graphFrg);
+    painter.SetFont(fonts::get(1));
+    painter.TextCC((region.x1 + region.x2) / 2, (region.y1 + region.y2) / 2, message.c_str());
+}
+
+/// Stands in for the graphs of a kind that has none here.
+class CellObjectsForNothing : public CellObjects {
+public:
+    void SetParams(kovra::DataCellTypeParam&) override {}
+    bool SetProperties(const kovra::GraphProperties&) override { return true; }
+    void Split(const graphic::Region& region) override { m_region = region; }
+    void Draw(graphic::Painter& painter) override {
+        DrawMessage(painter, m_region, text::MeasError.UnsupportedMeasType);
+    }
+    int GetMinHeight() const override { return 16; }
+
+private:
+    graphic::Region m_region;
+};
+
+}  // namespace
+
+Cell::Cell(wrapper::AlarmsPool& alarms)
+    : m_alarms(alarms), m_objects(std::make_unique<CellObjectsForNothing>()) {}
+
+Cell::~Cell() = default;
+
+bool Cell::SetItem(const kovra::kovra_item& item) {
+    if (!item.IsDataCell()) return false;
+
+    kovra::DataCellParam& cell = m_item.data.datacell;
+    const bool isSame = item.id == m_item.id && item.data.datacell.definition == cell.definition;
+    m_item = item;
+    if (!isSame) {
+        m_live = engine::Meas(cell.definition);
+        m_shown = m_live;
+        m_referenceValue.reset();
+        m_referenceSpectrum.reset();
+        m_objects = CellObjects::Create(cell.definition.type);
+        if (!m_objects) m_objects = std::make_unique<CellObjectsForNothing>();
+        m_objects->Init(m_shown);
+        m_objects->SetParams(cell.definition);
+    }
+    m_objects->SetProperties(cell.graph);
+    return true;
+}
+
+void Cell::LoadRef(kovra::ProjectAnalyser* project) {
+    const kovra::DataCellTypeParam& definition = m_item.data.datacell.definition;
+    const std::string path = kovra::GetRefDest(project->GetPath(), m_item.id);
+    kovra::Stream* stream = nullptr;
+    kovra::StreamFileBuffered file;
+
+    if (definition.GetStaticCnt() == 1) {
+        auto value = std::make_unique<kovra::ReferenceValue>();
+        if ((project->GetReferences(m_item.id, stream) && value->Load(*stream, &definition)) ||
+            (file.OpenForReading(path.c_str()) && value->Load(file, &definition)))
+            m_referenceValue = std::move(value);
+    } else if (IsOneOf(definition.type, DataType::Spec, DataType::EnvSpec)) {
+        auto spectrum = std::make_unique<kovra::ReferenceSpectrum>();
+        if ((project->GetReferences(m_item.id, stream) && spectrum->LoadFloat(*stream, &definition)) ||
+            (file.OpenForReading(path.c_str()) && spectrum->Load(file, &definition)))
+            m_referenceSpectrum = std::move(spectrum);
+    }
+    m_objects->SetReference(m_referenceValue.get());
+    m_objects->SetReference(m_referenceSpectrum.get());
+}
+
+bool Cell::SetProperties(const kovra::GraphProperties& properties) {
+    if (!m_objects->SetProperties(properties)) return false;
+    m_item.data.datacell.graph = properties;
+    return true;
+}
+
+void Cell::FindLimits() {
+    const kovra::DataCellTypeParam& definition = m_item.data.datacell.definition;
+    m_limits.reset();
+    if (definition.LimitsEnabled()) {
+        try {
+            m_limits = wrapper::LimitsChecker::CreateFromExtras(m_item.extras, m_item.id, definition, nullptr,
+                                                                m_alarms);
+        } catch (const std::exception&) {
+            // A side file that makes no sense holds no limits.
+        }
+    }
+    m_objects->SetLimits(m_limits.get());
+}
+
+bool Cell::HasTrendGraph() const {
+    return m_state == Loaded && m_shown.m_history.isTrend();
+}
+
+int Cell::GetMinHeight() const {
+    return FRAME + TITLE + m_objects->GetMinHeight() + FRAME + (HasTrendGraph() ? TrendGraph::MIN_HEIGHT : 0);
+}
+
+int Cell::GetDynamicGraphsCnt() const {
+    return m_objects->GetDynamicGraphsCnt() + HasTrendGraph();
+}
+
+void Cell::Draw(graphic::Painter& painter) {
+    // The user may have edited them since the last drawing.
+    FindLimits();
+
+    painter.Clip(m_region);
+    painter.SetColor(color::graphBckg);
+    painter.FillRegion(m_region);
+    DrawTitle(painter);
+    DrawGraphs(painter,
+               {m_region.x1 + FRAME, m_region.y1 + FRAME + TITLE, m_region.x2 - FRAME, m_region.y2 - FRAME});
+    painter.Clip(m_region);
+    painter.SetColor(m_selected ? color::borderSel : color::borderNoSel);
+    painter.FrameRegion(m_region, FRAME);
+    painter.Unclip();
+}
+
+void Cell::DrawTitle(graphic::Painter& painter) {
+    const int left = m_region.x1 + FRAME + 2;
+    int right = m_region.x2 - FRAME;
+    const int y = m_region.y1 + FRAME;
+    graphic::Font* const font = fonts::get(0);
+
+    std::string range;
+    wrapper::MeasStatus status;
+    status.check(m_shown);
+    // In the unit of the definition, so it says nothing about values that are shown in another one.
+    if (status.isOk() && m_item.data.datacell.graph.unit.IsNone())
+        range = Judge(m_shown, m_item.data.datacell.definition, m_limits.get()).range;
+    painter.SetFont(font);
+    if (!status.isOk()) {
+        status.drawRightTop(painter, right, y);
+        range = status.getDetail(true);
+    } else {
+        painter.SetColor(color::graphFrg);
+        painter.TextRT(right, y, range.c_str());
+    }
+    if (!range.empty()) right -= fonts::getfontwidth(font, (range + " ").c_str());
+    painter.SetFont(font);
+    painter.SetColor(color::graphFrg);
+    painter.TextLT(left, y, gui::CutText(m_item.name, right - left, font).c_str());
+}
+
+void Cell::DrawGraphs(graphic::Painter& painter, graphic::Region region) {
+    if (m_state == Waiting || m_state == Loading) {
+        std::string message = text::Common.Loading;
+        if (m_state == Loading) message += " " + std::to_string(m_loading.GetProceed()) + "%";
+        return DrawMessage(painter, region, message);
+    }
+
+    // Until the set has made room for it, the trend stays away.
+    const int free = region.Height() - m_objects->GetMinHeight() - TrendGraph::MIN_HEIGHT;
+    if (HasTrendGraph() && free >= 0) {
+        graphic::Region trend = region;
+        trend.y1 = region.y2 + 1 - TrendGraph::MIN_HEIGHT - free / GetDynamicGraphsCnt();
+        region.y2 = trend.y1 - 1;
+        m_trendGraph.Draw(painter, trend, m_shown, m_trend.GetSpeeds(), m_item.data.datacell, m_limits.get());
+    }
+    if (m_shown.m_status == engine::Meas::NotStored) return DrawMessage(painter, region, text::Common.NoData);
+    m_objects->Split(region);
+    m_objects->Draw(painter);
+}
+
+}  // namespace graph

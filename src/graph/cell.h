@@ -1,0 +1,175 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "engine/Continual.h"
+#include "engine/engine.h"
+#include "engine/meas.h"
+#include "engine/setup.h"
+#include "graph/cellobjects.h"
+#include "graph/trend.h"
+#include "graph/trendgraph.h"
+#include "graphic/painter.h"
+#include "kovra/project/Kovra_Interface.h"
+#include "kovra/project/Kovra_ProjectAnalyser.h"
+#include "kovra/project/Kovra_Reference.h"
+
+namespace wrapper {
+class AlarmsPool;
+class LimitsChecker;
+}  // namespace wrapper
+
+namespace graph {
+
+/// One data cell on the screen: its definition, the result that is measured, the one that is shown, and the
+/// stored ones. The engine, the savers and the graphs point into it, so it stays where it is.
+///
+/// All calls come from the thread of the screen, unless a comment says otherwise.
+class Cell {
+public:
+    enum State {
+        Waiting,  // until its stored results are loaded
+        Loading,
+        Loaded,  // shows a stored result and the trend
+        Live,    // shows what is measured
+    };
+
+    /// The alarm colours must outlive the cell.
+    explicit Cell(wrapper::AlarmsPool& alarms);
+    ~Cell();
+    Cell(const Cell&) = delete;
+    Cell& operator=(const Cell&) = delete;
+
+    kovra::kovra_item m_item;  // a copy of the project's
+    State m_state = Live;
+    engine::Meas m_live;   // under the engine's endpoint lock while it runs
+    engine::Meas m_shown;  // in the trend view with the history of all stored results
+    Trend m_trend;
+
+    // Definition and reference
+
+    /// False when the item is no data cell. Results stay when id and definition do.
+    bool SetItem(const kovra::kovra_item& item);
+    /// Loads the result that is shown for comparison, if the project has one.
+    void LoadRef(kovra::ProjectAnalyser* project);
+    /// False when the measurement cannot be shown in the unit of the properties. The old ones stay then.
+    bool SetProperties(const kovra::GraphProperties& properties);
+
+    // Layout and drawing
+
+    void SetRegion(const graphic::Region& region) { m_region = region; }
+    void SetSelected(bool selected) { m_selected = selected; }
+    int GetMinHeight() const;
+    int GetDynamicGraphsCnt() const;  // that gain from more height
+    void Draw(graphic::Painter& painter);
+    void Redraw(graphic::Painter& painter) { Draw(painter); }
+    void SetRedraw() {}  // each drawing is complete: nothing is left over from before the cell was hidden
+
+    // Keys. What is not usable now does nothing. Steps are counted in points.
+
+    bool IsCursorLeft() const { return m_objects->IsCursorLeft(); }
+    bool IsCursorRight() const { return m_objects->IsCursorRight(); }
+    bool IsCursorUp() const { return m_objects->IsCursorUp(); }
+    bool IsCursorDown() const { return m_objects->IsCursorDown(); }
+    void CursorLeft(int step) { m_objects->CursorLeft(step); }
+    void CursorRight(int step) { m_objects->CursorRight(step); }
+    void CursorUp(int step) { m_objects->CursorUp(step); }
+    void CursorDown(int step) { m_objects->CursorDown(step); }
+
+    bool IsZoomUp() const { return m_objects->IsZoomUp(); }
+    bool IsZoomDown() const { return m_objects->IsZoomDown(); }
+    bool IsZoomLeft() const { return m_objects->IsZoomLeft(); }
+    bool IsZoomRight() const { return m_objects->IsZoomRight(); }
+    void ZoomUp() { m_objects->ZoomUp(); }
+    void ZoomDown() { m_objects->ZoomDown(); }
+    void ZoomLeft() { m_objects->ZoomLeft(); }
+    void ZoomRight() { m_objects->ZoomRight(); }
+
+    bool IsMoveUp() const { return m_objects->IsMoveUp(); }
+    bool IsMoveDown() const { return m_objects->IsMoveDown(); }
+    bool IsMoveLeft() const { return m_objects->IsMoveLeft(); }
+    bool IsMoveRight() const { return m_objects->IsMoveRight(); }
+    void MoveUp() { m_objects->MoveUp(); }
+    void MoveDown() { m_objects->MoveDown(); }
+    void MoveLeft() { m_objects->MoveLeft(); }
+    void MoveRight() { m_objects->MoveRight(); }
+
+    // Measuring, in this order. Values that are typed in go to m_live, and RefreshMeas shows them.
+
+    void ResetData();
+    bool PrepareMeas(engine::Setup& setup, std::vector<std::string>& lines);  // adds lines for the user
+    bool RegisterMeas(engine::Engine& engine);
+    /// Copies a new result for the screen. Under the engine's endpoint lock.
+    void RefreshMeas();
+    /// After the run. Sets `changed` when the item is to be written to the project.
+    void PostMeas(bool& changed);
+    int GetBufLen() const { return m_live.GetBufLen(); }  // bytes of a result in a run-up
+
+    // Saving. The first two are called by the saver's thread, while the screen waits for it.
+
+    void InvalidatePreview();
+    /// Appends an unsaved result to the cell's file. On failure the file is as it was.
+    bool SaveData(const std::string& dataFolder, const kovra::_FILETIME& time);
+    /// Lets the item tell of the live result, after continual saving.
+    void SetDataPreview();
+    /// After stored results were deleted: a live result that is no longer stored can be saved again.
+    void RestoreSaveability();
+    /// Deletes the stored result of this time if it is the cell's last one. On failure errno tells why.
+    bool ClearLastData(const kovra::_FILETIME& time);
+
+    // Continual saving
+
+    bool StartContinual(const std::string& dataFolder, engine::Engine& engine);
+    bool StopContinual();  // on any thread, after the engine has ended
+
+    // Trend. A loader's thread calls SetLoading, LoadTrend, SetLoaded and GetNeedsReplace; but for LoadTrend
+    // it holds the lock that keeps the screen away.
+
+    void SetWaitingLoading();
+    void SetLoading();
+    void LoadTrend(const std::string& dataFolder);  // touches nothing that the screen does
+    void SetLoaded();
+    bool GetNeedsReplace();  // the cell needs another height than when it was last asked
+
+    // Over several cells: an interval grows to hold this cell's results, a candidate comes nearer to the
+    // shown time if this cell has a result there. Until the cell is loaded they stay as they are.
+    void GetTrendInterval(kovra::_FILETIME& from, kovra::_FILETIME& to) const;
+    void GetTrendNext(const kovra::_FILETIME& shown, kovra::_FILETIME& candidate, int step) const;
+    void GetTrendPrevious(const kovra::_FILETIME& shown, kovra::_FILETIME& candidate, int step) const;
+
+    // The time axis that all cells share.
+    void SetTrendRef(const kovra::_FILETIME& time) { m_shown.m_history.setRef(time); }
+    void SetTrendMinMax(const kovra::_FILETIME& from, const kovra::_FILETIME& to) {
+        m_shown.m_history.setMinMax(from, to);
+    }
+
+    void SetTrendActual(const kovra::_FILETIME& time);  // shows the result of this time
+    void ShowActual();                                  // back to the live result
+
+private:
+    bool IsRecord() const { return m_item.data.datacell.definition.type == kovra::DataType::Record; }
+    bool IsLiveStored() const;
+    bool HasTrendGraph() const;
+    void FindLimits();
+    void DrawTitle(graphic::Painter& painter);
+    void DrawGraphs(graphic::Painter& painter, graphic::Region region);
+
+    wrapper::AlarmsPool& m_alarms;
+    engine::Continual m_continual;
+    std::unique_ptr<CellObjects> m_objects;
+    std::unique_ptr<wrapper::LimitsChecker> m_limits;
+    std::unique_ptr<kovra::ReferenceValue> m_referenceValue;
+    std::unique_ptr<kovra::ReferenceSpectrum> m_referenceSpectrum;
+    TrendGraph m_trendGraph;
+    Trend m_loading;              // becomes m_trend when it is read
+    std::string m_savedTo;        // the file that the live result is in
+    std::pair<int, int> m_needs;  // height and dynamic graphs, when they were last asked for
+
+    graphic::Region m_region;
+    bool m_selected = false;
+};
+
+}  // namespace graph

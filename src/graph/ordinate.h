@@ -1,0 +1,137 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "containers/signal.h"
+#include "graph/axis.h"
+#include "kovra/core/Kovra_Unit.h"
+#include "kovra/core/Kovra_Values.h"
+#include "kovra/measure/Kovra_Enums.h"
+
+namespace graph {
+
+/// The smallest and the largest value of a signal; Empty without any.
+struct Extremes {
+    double min = 1;
+    double max = 0;
+
+    bool Empty() const { return min > max; }
+    void Add(double value);  // leaves a missing value out
+    void Add(const Extremes& other);
+};
+
+/// The rows of a linear or logarithmic value axis.
+struct Rows {
+    bool logarithmic = false;
+    mathm::TransformationLin<double> lin;
+    mathm::TransformationLogLin<double> log;
+
+    int operator()(double value) const { return logarithmic ? log.GetYi(value) : lin.GetYi(value); }
+};
+
+/// The value axis of a graph: its units, and the values that it shows.
+class OrdinateCommon {
+public:
+    /// Where the limits lie when they are fitted to a signal.
+    enum class Fit {
+        MinMax,
+        Symmetric,  // as far below 0 as above; with a fit factor as MinMax
+        FromZero,
+        Phase,  // in degrees, in the phase range of the instrument
+    };
+
+    virtual ~OrdinateCommon() = default;
+
+    /// From the unit of the measurement into that of the view.
+    void Recalc(const double& value, double& out) const;
+
+    const std::string& GetViewUnitText() const { return m_viewText; }
+    const kovra::Unit& GetViewUnit() const { return m_view; }
+    const kovra::Unit& GetMeasuredUnit() const { return m_measured; }
+
+    // The shown limits, in the view unit. On a logarithmic axis both are above 0.
+    double m_min = 0;
+    double m_max = 1;
+
+    /// When it is not 0, fitting widens the span of the signal by it.
+    double m_fitFactor = 0;
+    Fit m_fit = Fit::MinMax;
+
+    void SetScale(kovra::GraphScale mode, double userMax);
+    void SetMetric(kovra::AxeMetrics metric, double dbRange);
+
+    /// Takes in the extremes of what is to be drawn next, in the view unit, and moves the limits as the scale
+    /// mode asks.
+    void SetSignal(const Extremes& extremes);
+    /// Fits the limits to the last signal, whatever they were.
+    void FitMaxScale();
+    /// The next signal is the first one.
+    void ResetScale() { m_fitted = false; }
+
+    // Zoom by 2 and moves by a quarter of what is shown, within the whole range.
+    bool IsZoomIn() const { return m_share / 2 >= SMALLEST_SHARE; }
+    bool IsZoomOut() const { return m_share < 1; }
+    bool IsMoveUp() const { return !KeepsZero() && m_low + m_share < 1; }
+    bool IsMoveDown() const { return !KeepsZero() && m_low > 0; }
+    void ZoomIn();
+    void ZoomOut();
+    void MoveUp();
+    void MoveDown();
+    void ResetZoom();
+
+    Rows GetRows(int bottom, int top) const;
+    std::vector<AxeItem> GetLabels(int bottom, int top) const;
+
+protected:
+    double m_factor = 1;
+    double m_offset = 0;
+    kovra::Unit m_measured;
+    kovra::Unit m_view;
+    std::string m_viewText;
+
+private:
+    static constexpr double SMALLEST_SHARE = 0.001;
+
+    bool IsLogarithmic() const { return m_metric != kovra::AxeMetrics::Linear; }
+    bool KeepsZero() const { return m_fit == Fit::FromZero && !IsLogarithmic(); }
+    void SetRange(double min, double max);
+    void SetTop(double top);
+    void FitTo(const Extremes& extremes);
+    void Zoom(double share);
+    void Show();
+
+    kovra::GraphScale m_mode = kovra::GraphScale::Max;
+    double m_userMax = 1;
+    kovra::AxeMetrics m_metric = kovra::AxeMetrics::Linear;
+    double m_dbRange = 100;
+
+    Extremes m_signal;      // the last one
+    bool m_fitted = false;  // to a signal, so that the scale may only grow
+
+    bool m_ranged = false;
+    double m_rangeMin = 0;  // the whole range
+    double m_rangeMax = 1;
+    double m_low = 0;    // the shown part of it: where it begins
+    double m_share = 1;  // and how large it is
+};
+
+class Ordinate : public OrdinateCommon {
+public:
+    using OrdinateCommon::Recalc;
+
+    /// False for units that are not related; nothing changes then.
+    bool SetUnits(const kovra::Unit& measured, const kovra::Unit& view);
+
+    /// The view shows another type of value than was measured, such as the peaks of RMS values.
+    void SetValueTypes(kovra::ValueTypes measured, kovra::ValueTypes view);
+
+    /// A missing value stays missing.
+    virtual void Recalc(const containers::Signal<float>* in, containers::Signal<float>* out) const;
+
+private:
+    double m_unitFactor = 1;
+    double m_typeFactor = 1;
+};
+
+}  // namespace graph

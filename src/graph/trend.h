@@ -1,0 +1,48 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/history.h"
+#include "engine/meas.h"
+#include "kovra/project/Kovra_Trend.h"
+
+namespace graph {
+
+/// The stored results of a data cell: what its file holds, and the values of each result as a history. One
+/// thread reads the file while another asks for the progress; everything else belongs to one thread at a
+/// time.
+class Trend {
+public:
+    Trend() = default;
+    Trend(const kovra::DataCellTypeParam& definition, uint32_t id);
+
+    bool HasRecords() const { return m_records && !m_records->Items().empty(); }
+    int GetProceed() const { return m_records ? m_records->GetProceed() : 0; }  // percent
+    const kovra::Trend* GetRecords() const { return m_records.get(); }          // null for none
+
+    /// Reads the file, if there is one. What lies behind a damaged place in it is left out.
+    void Read(const std::string& path);
+
+    /// The values of all results, for the store that shows them; and their speeds in Hz.
+    engine::History TakeHistory() { return std::move(m_history); }
+    const std::vector<double>& GetSpeeds() const { return m_speeds; }
+
+    /// Fills a store with the result of a time. False when there is none, or when it cannot be read.
+    bool Load(const kovra::_FILETIME& time, engine::Meas& store);
+
+    /// Removes the last result from the file, from here and from the history, whose time axis is to be set
+    /// again then. On failure errno tells why, and everything is as it was.
+    bool RemoveLast(engine::History& history);
+
+private:
+    std::string m_path;
+    kovra::DataCellTypeParam m_definition;
+    uint32_t m_id = 0;
+    std::unique_ptr<kovra::Trend> m_records;
+    engine::History m_history;
+    std::vector<double> m_speeds;
+};
+
+}  // namespace graph

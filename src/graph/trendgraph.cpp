@@ -1,0 +1,205 @@
+#include "graph/trendgraph.h"
+
+#include <algorithm>
+#include <cfloat>
+#include <optional>
+#include <set>
+
+#include "graph/plot.h"
+#include "instrument/global.h"
+#include "kovra/core/Kovra_Time.h"
+#include "wrapper/run/limitschecker.h"
+
+namespace graph {
+
+namespace color = graphic::color;
+using containers::Signal;
+using graphic::Painter;
+using graphic::Region;
+using kovra::DataType;
+
+namespace {
+
+constexpr int DOT = 3;
+
+/// A channel of the history that is drawn.
+struct Channel {
+    DataType type;
+    uint32_t index;
+    OrdinateCommon::Fit fit = OrdinateCommon::Fit::FromZero;
+    bool fromRms = false;  // shown as the value type that the user wants to see
+};
+
+constexpr auto MinMax = OrdinateCommon::Fit::MinMax;
+constexpr auto Phase = OrdinateCommon::Fit::Phase;
+constexpr auto FromZero = OrdinateCommon::Fit::FromZero;
+
+constexpr Channel CHANNELS[] = {
+    {DataType::Stat, 0},
+    {DataType::EnvStat, 0},
+    {DataType::Smax, 0},
+    {DataType::Speed, 0, MinMax},
+    {DataType::Dc, 0, MinMax},
+    {DataType::IrTemperature, 0, MinMax},
+    {DataType::Aps, 0, FromZero, true},
+    {DataType::Aps, 1, Phase},
+    {DataType::Gaps, 0, MinMax},
+    {DataType::Gaps, 1, MinMax},
+    {DataType::PhaseShift, 0},
+    {DataType::PhaseShift, 1, Phase},
+    {DataType::Ultrasound, 0, MinMax},
+    {DataType::Ultrasound, 1, MinMax},
+    {DataType::Orda, 2, FromZero, true},  // the first order
+    {DataType::Orda, 3, Phase},
+};
+
+/// One of the curves, which stand under one another and share the time axis.
+struct Curve {
+    const Channel* channel;
+    Region plot;
+    Ordinate ordinate;
+    Signal<float> values;  // as they are shown
+    std::vector<AxeItem> labels;
+};
+
+Curve MakeCurve(const Channel& channel, const engine::History& history, const kovra::DataCellParam& cell,
+                const std::vector<wrapper::LimitsBorder>& borders) {
+    Curve curve{.channel = &channel};
+    Ordinate& ordinate = curve.ordinate;
+    ordinate.m_fit = channel.fit;
+    ordinate.SetScale(kovra::GraphScale::Auto, 0);
+    if (channel.fit != Phase) {
+        const kovra::Unit& unit = cell.definition.GetUnit();
+        ordinate.SetUnits(unit, cell.graph.unit.IsNone() ? unit : cell.graph.unit);
+    }
+    if (channel.fromRms)
+        ordinate.SetValueTypes(kovra::ValueTypes::Rms, cell.graph.GetValType(instrument::GetValType()));
+    ordinate.Recalc(&history.m_channels.at(channel.index), &curve.values);
+
+    Extremes extremes;
+    for (float& value : curve.values) {
+        if (channel.fit == Phase && value != FLT_MAX)
+            value = static_cast<float>(instrument::recalcPhaseByRange(value));
+        extremes.Add(value);
+    }
+    // The next limit is shown, too, unless it is so far that it would flatten the curve.
+    for (const wrapper::LimitsBorder& border : borders) {
+        double shown = 0;
+        ordinate.Recalc(border.value, shown);
+        if (!extremes.Empty() && shown <= 2 * extremes.max) extremes.Add(shown);
+    }
+    ordinate.SetSignal(extremes);
+    return curve;
+}
+
+/// Joins the points. Where many fall on one column, only what makes the line there longer is drawn.
+void DrawLine(Painter& painter, const AxeTimes& axis, const Signal<double>& seconds, const Curve& curve) {
+    const Rows rows = curve.ordinate.GetRows(curve.plot.y2, curve.plot.y1);
+    std::optional<int> column;
+    int top = 0;
+    int bottom = 0;
+    int last = 0;
+    painter.SetColor(color::graphSignal);
+    for (uint32_t i = 0; i < curve.values.Len(); ++i) {
+        if (curve.values.Element(i) == FLT_MAX) {
+            column.reset();
+            continue;
+        }
+        const int x = axis.GetPixel(seconds.Element(i));
+        const int y = rows(curve.values.Element(i));
+        if (column != x) {
+            painter.Line(column.value_or(x), column ? last : y, x, y);
+            top = bottom = y;
+        } else if (y < top || y > bottom) {
+            painter.Line(x, last, x, y);
+            top = std::min(top, y);
+            bottom = std::max(bottom, y);
+        }
+        column = x;
+        last = y;
+    }
+}
+
+/// Marks each point with the colour of its alarm zone.
+void DrawDots(Painter& painter, const AxeTimes& axis, const Signal<double>& seconds, const Curve& curve,
+              const Signal<float>& measured, const std::vector<double>& speeds,
+              const wrapper::LimitsChecker& limits) {
+    const Rows rows = curve.ordinate.GetRows(curve.plot.y2, curve.plot.y1);
+    std::set<std::pair<int, int>> drawn;
+    for (uint32_t i = 0; i < measured.Len(); ++i) {
+        if (measured.Element(i) == FLT_MAX) continue;
+        const int x = axis.GetPixel(seconds.Element(i));
+        const int y = rows(curve.values.Element(i));
+        if (!drawn.insert({x, y}).second) continue;
+        const wrapper::AlarmEx zone = limits.Check(measured.Element(i), i < speeds.size() ? speeds[i] : 0);
+        painter.SetColor(zone.alarm ? *zone.alarm : color::graphSignal);
+        painter.fillCircle(x, y, DOT);
+    }
+}
+
+}  // namespace
+
+void TrendGraph::Draw(Painter& painter, const Region& region, const engine::Meas& store,
+                      const std::vector<double>& speeds, const kovra::DataCellParam& cell,
+                      const wrapper::LimitsChecker* limits) {
+    const engine::History& history = store.m_history;
+    const auto borders = limits ? limits->GetLimitsBorders() : std::vector<wrapper::LimitsBorder>();
+
+    std::vector<Curve> curves;
+    for (const Channel& channel : CHANNELS) {
+        if (channel.type == store.m_param.type) curves.push_back(MakeCurve(channel, history, cell, borders));
+    }
+
+    // Labels may stick out by half their height.
+    const int margin = DOT + 1;
+    graphic::Splitter splitter({region.x1, region.y1 + margin, region.x2, region.y2 - GetAxeXHeight()});
+    splitter.Split(static_cast<int>(curves.size()), 1, 2 * margin, 0);
+    int width = 0;
+    for (size_t i = 0; i < curves.size(); ++i) {
+        Curve& curve = curves[i];
+        splitter.GetRegion(static_cast<int>(i), 0, curve.plot);
+        curve.labels = curve.ordinate.GetLabels(curve.plot.y2, curve.plot.y1);
+        width = std::max(width, GetAxeYWidth(curve.labels));
+    }
+
+    const int left = region.x1 + width;
+    const int right = region.x2 - DOT;
+    AxeTimes axis;
+    axis.Create(left, right, region.x1, region.x2, kovra::FiletimeToDouble(history.m_min, history.m_ref),
+                kovra::FiletimeToDouble(history.m_max, history.m_ref), history.m_ref);
+    const int bottom = region.y2 - GetAxeXHeight() + 1;
+    painter.SetColor(color::graphFrg);
+    painter.Line(left - 1, bottom, region.x2, bottom);
+    DrawAxeValuesX(painter, color::graphFrg, bottom, axis.GetItems());
+
+    const int actual = axis.GetPixel(kovra::FiletimeToDouble(history.m_actual, history.m_ref));
+    for (const Curve& curve : curves) {
+        const Region& plot = curve.plot;
+        painter.SetColor(color::graphFrg);
+        painter.Line(left - 1, plot.y1, left - 1, plot.y2);
+        DrawAxeValuesY(painter, color::graphFrg, left - 1, curve.labels);
+
+        const Rows rows = curve.ordinate.GetRows(plot.y2, plot.y1);
+        for (const wrapper::LimitsBorder& border : borders) {
+            double value = 0;
+            curve.ordinate.Recalc(border.value, value);
+            if (!border.alarm || value < curve.ordinate.m_min || value > curve.ordinate.m_max) continue;
+            painter.SetColor(*border.alarm);
+            painter.Line(left, rows(value), region.x2, rows(value));
+        }
+        painter.SetColor(color::graphFrg);
+        painter.Line(actual, plot.y1, actual, plot.y2);
+
+        const Signal<float>& measured = history.m_channels.at(curve.channel->index);
+        const bool judged =
+            limits && std::ranges::any_of(measured, [&](float value) {
+                return value != FLT_MAX && limits->Check(value, speeds.empty() ? 0 : speeds.front()).alarm;
+            });
+        if (judged)
+            DrawDots(painter, axis, history.m_seconds, curve, measured, speeds, *limits);
+        else
+            DrawLine(painter, axis, history.m_seconds, curve);
+    }
+}
+
+}  // namespace graph

@@ -1,0 +1,268 @@
+#include "graph/values.h"
+
+#include <algorithm>
+#include <cfloat>
+
+#include "graphic/fonts.h"
+#include "gui/lines.h"
+#include "instrument/global.h"
+#include "text/strings.h"
+#include "wrapper/run/limitschecker.h"
+#include "wrapper/run/recorder.h"
+#include "wrapper/texts/times.h"
+#include "wrapper/texts/values.h"
+#include "wrapper/texts/words.h"
+
+namespace graph {
+
+namespace color = graphic::color;
+namespace fonts = graphic::fonts;
+using kovra::DataType;
+using kovra::Unit;
+
+namespace {
+
+constexpr int SMALL_LINE = 16;
+constexpr int LARGE_LINE = 26;
+
+/// What a line shows of a result.
+enum class What {
+    Measured,  // in the unit of the definition
+    FromRms,   // the same, as the value type that the user wants to see
+    Plain,     // a number without a unit
+    Decibels,
+    Phase,
+    Speed,  // at which it was measured
+    Celsius,
+    Fahrenheit,
+    Shaft,  // the place of the shaft along an axis
+};
+
+struct Row {
+    DataType type;
+    What what;
+    int signal;
+    const std::string* caption = nullptr;  // null where the title says it all
+};
+
+constexpr Row ROWS[] = {
+    {DataType::Stat, What::Measured, 0},
+    {DataType::EnvStat, What::Measured, 0},
+    {DataType::Smax, What::Measured, 0},
+    {DataType::Speed, What::Measured, 0},
+    {DataType::Dc, What::Measured, 0},
+    {DataType::IrTemperature, What::Celsius, 0},
+    {DataType::IrTemperature, What::Fahrenheit, 0},
+    {DataType::Aps, What::FromRms, 0, &text::GraphDlg.PrimaryCursorAmpl},
+    {DataType::Aps, What::Phase, 1, &text::GraphDlg.PrimaryCursorPhase},
+    {DataType::Aps, What::Speed, 0, &text::GraphDlg.AxeZSpeed},
+    {DataType::Gaps, What::Measured, 0, &text::GraphDlg.PrimaryCursorA},
+    {DataType::Gaps, What::Measured, 1, &text::GraphDlg.PrimaryCursorB},
+    {DataType::Gaps, What::Shaft, 2, &text::GraphDlg.PrimaryCursorX},
+    {DataType::Gaps, What::Shaft, 3, &text::GraphDlg.PrimaryCursorY},
+    {DataType::PhaseShift, What::Plain, 0, &text::GraphDlg.PrimaryCursorAmpl},
+    {DataType::PhaseShift, What::Phase, 1, &text::GraphDlg.PrimaryCursorPhase},
+    {DataType::PhaseShift, What::Plain, 2, &text::GraphDlg.PrimaryCursorCoh},
+    {DataType::Ultrasound, What::Decibels, 0, &text::Ultrasound.Level},
+    {DataType::Ultrasound, What::Plain, 1, &text::Ultrasound.ShockFactor},
+};
+
+std::string Text(auto function, const auto&... values) {
+    text::formaterex out(64);
+    function(values..., out);
+    return out.Finish();
+}
+
+std::string NumberText(double value) {
+    if (!kovra::IsDefinedValue(value)) return wrapper::UNDEF;
+    return Text([](double number, text::formater& out) { wrapper::double2str(number, 0, out); }, value);
+}
+
+/// The place of the shaft, as the trend knows it: signals 2 and 3.
+float ShaftPlace(const engine::Meas& store, int signal) {
+    engine::Meas point(store.m_param);
+    point.m_dcsensors = store.m_dcsensors;
+    for (uint32_t i = 0; i < point.GetSampleSignalsSize(); ++i)
+        point.m_sampleSignals.at(i).signal = store.m_sampleSignals.at(i).signal;
+    point.insertToTrend();
+    return point.m_history.m_channels.at(signal).Element(0);
+}
+
+/// Not set for a missing value.
+double GetValue(const engine::Meas& store, What what, int signal) {
+    float value = FLT_MAX;
+    if (what == What::Shaft) {
+        value = ShaftPlace(store, signal);
+    } else if (static_cast<uint32_t>(signal) < store.GetSampleSignalsSize()) {
+        const auto& samples = store.m_sampleSignals.at(signal).signal;
+        if (samples.Len() > 0) value = samples.Element(0);
+    }
+    return value == FLT_MAX ? kovra::GetUndefinedValue() : value;
+}
+
+bool IsRelated(const Unit& from, const Unit& to) {
+    double factor = 1;
+    double offset = 0;
+    return from == to || Unit::GetRelation(&from, &to, factor, offset);
+}
+
+double Convert(double value, const Unit& from, const Unit& to) {
+    double factor = 1;
+    double offset = 0;
+    if (from == to || !kovra::IsDefinedValue(value) || !Unit::GetRelation(&from, &to, factor, offset))
+        return value;
+    return factor * value + offset;
+}
+
+bool HasValues(const engine::Meas& store) {
+    return store.m_status == engine::Meas::Done || store.m_status == engine::Meas::Settling;
+}
+
+}  // namespace
+
+wrapper::AlarmEx Judge(const engine::Meas& store, const kovra::DataCellTypeParam& definition,
+                       const wrapper::LimitsChecker* limits) {
+    if (!limits || !HasValues(store)) return {};
+    const double value = GetValue(store, What::Measured, 0);
+    if (!kovra::IsDefinedValue(value)) return {};
+    return limits->Check(Convert(value, store.m_param.GetUnit(), definition.GetUnit()),
+                         store.GetHead().speed);
+}
+
+bool CellObjectsWithLines::HasResult() const {
+    return m_store && HasValues(*m_store);
+}
+
+void CellObjectsWithLines::Draw(graphic::Painter& painter) {
+    const std::vector<Line> lines = GetLines();
+    const int count = static_cast<int>(lines.size());
+    const int height = std::min(m_region.Height() / std::max(count, 1), 2 * SMALL_LINE);
+    const bool large = height >= LARGE_LINE;
+    graphic::Font* const small = fonts::get(0);
+    graphic::Font* const caption = fonts::get(large ? 2 : 1);
+    graphic::Font* const value = fonts::get(large ? 3 : 2);
+
+    const int left = m_region.x1 + 3;
+    int y = m_region.y1 + (m_region.Height() - count * height) / 2 + height / 2;
+    for (const Line& line : lines) {
+        int right = m_region.x2 - 1;
+        const auto draw = [&](graphic::Font* font, const graphic::Color& textColor, const std::string& text) {
+            if (text.empty()) return;
+            painter.SetFont(font);
+            painter.SetColor(textColor);
+            painter.TextRC(right, y, text.c_str());
+            right -= fonts::getfontwidth(font, text.c_str()) + fonts::getfontwidth(font, " ");
+        };
+        draw(caption, color::graphFrg, line.unit);
+        draw(value, line.color, line.value);
+        draw(small, color::borderNoSel, line.reference);
+
+        painter.SetFont(caption);
+        painter.SetColor(color::graphFrg);
+        painter.TextLC(left, y, gui::CutText(line.caption, right - left, caption).c_str());
+        y += height;
+    }
+}
+
+CellObjectsForValues::CellObjectsForValues(DataType type) : m_type(type) {}
+
+void CellObjectsForValues::SetParams(kovra::DataCellTypeParam& definition) {
+    m_definition = definition;
+}
+
+bool CellObjectsForValues::SetProperties(const kovra::GraphProperties& properties) {
+    if (!properties.unit.IsNone() && !IsRelated(m_definition.GetUnit(), properties.unit)) return false;
+    m_properties = properties;
+    return true;
+}
+
+int CellObjectsForValues::GetMinHeight() const {
+    return SMALL_LINE * static_cast<int>(std::ranges::count(ROWS, m_type, &Row::type));
+}
+
+std::vector<CellObjectsWithLines::Line> CellObjectsForValues::GetLines() const {
+    std::vector<Line> lines;
+    for (const Row& row : ROWS) {
+        if (row.type != m_type) continue;
+        Line& line = lines.emplace_back();
+        if (row.caption) line.caption = *row.caption;
+
+        // A stored result can have another unit than the definition has now.
+        const Unit& measured = HasResult() ? m_store->m_param.GetUnit() : m_definition.GetUnit();
+        const Unit& unit = m_properties.unit.IsNone() ? m_definition.GetUnit() : m_properties.unit;
+        double value = HasResult() ? GetValue(*m_store, row.what, row.signal) : kovra::GetUndefinedValue();
+        switch (row.what) {
+            case What::Measured:
+            case What::Shaft:
+            case What::FromRms: {
+                value = Convert(value, measured, unit);
+                line.unit = Text(wrapper::unit2str, unit);
+                if (const kovra::DetectTypes* const detect = m_definition.GetDetectAddr())
+                    line.unit += " " + Text(wrapper::detect2str, *detect);
+                if (row.what != What::FromRms) break;
+                const kovra::ValueTypes type = m_properties.GetValType(instrument::GetValType());
+                if (kovra::IsDefinedValue(value))
+                    value *= kovra::GetValueTypeCoef(kovra::ValueTypes::Rms, type);
+                line.unit += " " + Text(wrapper::valuetype2str, type);
+                break;
+            }
+            case What::Plain:
+                break;
+            case What::Decibels:
+                line.unit = "dB";
+                break;
+            case What::Phase:
+                line.unit = "°";
+                line.value = Text(wrapper::phase2str, value);
+                break;
+            case What::Speed:
+                line.unit = instrument::GetSpeedUnitText();
+                line.value = Text(wrapper::rev2str, HasResult() ? m_store->GetHead().speed : 0.0);
+                break;
+            case What::Celsius:
+                line.unit = Text(wrapper::unit2str, Unit::celsius);
+                break;
+            case What::Fahrenheit:
+                line.unit = Text(wrapper::unit2str, Unit::fahrenheit);
+                if (kovra::IsDefinedValue(value)) value = value * 9 / 5 + 32;
+                break;
+        }
+        if (line.value.empty()) line.value = NumberText(value);
+    }
+    if (m_definition.GetStaticCnt() != 1 || lines.empty()) return lines;
+
+    // One value can be judged, and compared.
+    Line& line = lines.front();
+    const Unit& cellUnit = m_definition.GetUnit();
+    const wrapper::AlarmEx zone = m_store ? Judge(*m_store, m_definition, m_limits) : wrapper::AlarmEx{};
+    if (zone.alarm) {
+        line.color = *zone.alarm;
+        if (zone.letter != ' ') line.caption = zone.letter;
+    }
+    if (m_reference && IsRelated(m_reference->definition.GetUnit(), cellUnit)) {
+        const Unit& unit = m_properties.unit.IsNone() ? cellUnit : m_properties.unit;
+        line.reference = NumberText(Convert(m_reference->value, m_reference->definition.GetUnit(), unit));
+    }
+    return lines;
+}
+
+int CellObjectsForRecord::GetMinHeight() const {
+    return 3 * SMALL_LINE;
+}
+
+std::vector<CellObjectsWithLines::Line> CellObjectsForRecord::GetLines() const {
+    const std::string& length = text::Recorder.Length;
+    if (!HasResult() || m_store->m_recorderReports.empty()) return {{length, wrapper::UNDEF}};
+
+    const engine::RecorderReport& report = m_store->m_recorderReports.front();
+    const double megabytes = (report.dataBytesWritten + report.previewBytesWritten) / 1e6;
+    std::vector<Line> lines = {
+        {length, Text(wrapper::interval2str, report.framesWritten * report.frameInterval)},
+        {"", NumberText(megabytes), "MB"},
+    };
+    if (report.status != engine::RecorderStat::Ok)
+        lines.push_back({.value = wrapper::recErrMsg(report.status), .color = color::err});
+    return lines;
+}
+
+}  // namespace graph

@@ -1,0 +1,308 @@
+#include "graph/vesko.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "base/lg.h"
+#include "base/paths.h"
+#include "engine/endpointvesko.h"
+#include "engine/vesko.h"
+#include "graphic/fonts.h"
+#include "gui/lines.h"
+#include "instrument/global.h"
+#include "text/strings_modules.h"
+#include "wrapper/texts/values.h"
+#include "wrapper/texts/words.h"
+
+namespace graph {
+
+namespace color = graphic::color;
+namespace fonts = graphic::fonts;
+using engine::SpeedSource;
+using graphic::Color;
+using kovra::Unit;
+
+namespace {
+
+constexpr int GAP = 2;
+constexpr int PICTURE = 32;  // pixels, both ways
+constexpr int FONT = 1;
+constexpr int LARGE = 3;
+
+constexpr const char* FILES[] = {
+    "unbalance.bmp", "looseness.bmp", "misalignment.bmp", "other.bmp",       "motor.bmp",   "bearing.bmp",
+    "thermo.bmp",    "displ_rms.png", "displ_peak.png",   "displ_peak2.png", "motor32.bmp", "bearing32.bmp",
+};
+
+/// How bad a value is against its alert limit: 0 sound, 1 beginning, 2 dangerous. Nothing without a limit.
+std::optional<int> Judge(double value, double alert) {
+    if (!(alert > 0)) return {};
+    return value < alert ? 0 : value < 2 * alert ? 1 : 2;
+}
+
+const Color& GetColor(std::optional<int> judgement) {
+    const Color* const colors[] = {&color::ok, &color::wrn, &color::err};
+    return judgement ? *colors[*judgement] : color::graphFrg;
+}
+
+std::vector<std::string> Wrap(const std::string& text, int width) {
+    return gui::SplitLines(text, width, fonts::get(FONT));
+}
+
+int HeightOf(const std::vector<std::string>& lines) {
+    return static_cast<int>(lines.size()) * fonts::getheight(FONT);
+}
+
+}  // namespace
+
+std::shared_ptr<const CellObjectsForVesko::Pictures> CellObjectsForVesko::LoadPictures() {
+    // Gone with the last graph set, before the graphics end.
+    static std::weak_ptr<const Pictures> loaded;
+    if (auto pictures = loaded.lock()) return pictures;
+    auto pictures = std::make_shared<Pictures>();
+    for (size_t i = 0; i < pictures->size(); ++i) {
+        const std::string path = base::paths::picturedir + "/vesko/" + FILES[i];
+        if (!(*pictures)[i].Load(path)) base::lg::FailedCall(path.c_str());
+    }
+    loaded = pictures;
+    return pictures;
+}
+
+CellObjectsForVesko::CellObjectsForVesko() : m_pictures(LoadPictures()), m_graphSpectrum(m_ordinateSpectrum) {
+    m_ordinateSpectrum.m_fit = OrdinateCommon::Fit::FromZero;
+    m_graphSpectrum.m_showCursor = false;
+    SetUnits();
+}
+
+void CellObjectsForVesko::SetUnits() {
+    m_ordinateSpeed.SetUnits(Unit::herz, instrument::GetSpeedUnit());
+    m_ordinateVel.SetUnits(Unit::mm_in_sec, instrument::GetVelUnit());
+    m_ordinateAcc.SetUnits(Unit::g, instrument::GetAccUnit());
+    m_ordinateDispl.SetUnits(Unit::micron, instrument::GetDisplUnit());
+    m_ordinateSpectrum.SetUnits(Unit::mm_in_sec, instrument::GetVelUnit());
+}
+
+void CellObjectsForVesko::Init(const engine::Meas& store) {
+    CellObjects::Init(store);
+    m_spectrumView = false;
+}
+
+void CellObjectsForVesko::SetParams(kovra::DataCellTypeParam&) {
+    SetUnits();
+    m_ordinateSpectrum.ResetScale();
+}
+
+bool CellObjectsForVesko::SetProperties(const kovra::GraphProperties& properties) {
+    m_properties = properties;
+    m_ordinateSpectrum.SetScale(properties.scale, properties.scaleMax);
+    m_ordinateSpectrum.SetMetric(properties.yMetric, properties.dbRange);
+    m_graphSpectrum.m_discrete = properties.lines == kovra::GraphLines::Discrete;
+    m_graphSpectrum.m_showPeaks = properties.peaksList;
+    return true;
+}
+
+void CellObjectsForVesko::SetSpeedSource(SpeedSource source) {
+    const std::string* const texts[] = {nullptr, &text::Vesko.Tacho, &text::Vesko.Manual, &text::Vesko.Auto};
+    m_speedSource = source;
+    m_speedSourceText = source == SpeedSource::None ? "" : *texts[static_cast<int>(source)];
+}
+
+void CellObjectsForVesko::RefreshSpeedSource(SpeedSource source) {
+    if (source != m_speedSource) SetSpeedSource(source);
+}
+
+void CellObjectsForVesko::Draw(graphic::Painter& painter) {
+    if (!m_store) return;
+    SetUnits();  // they may have changed since the last drawing
+    const containers::Signal<float>* spectrum = m_spectrumView ? GetSpectrum() : nullptr;
+    if (spectrum) return DrawSpectrum(painter, *spectrum);
+
+    painter.Clip(m_region);
+    painter.SetColor(color::graphBckg);
+    painter.FillRegion(m_region);
+    const bool isDone = m_store->m_status == engine::Meas::Done && m_store->GetVeskoSize() > 0;
+    kovra::VeskoVal value;
+    value.vel = value.acc = kovra::GetUndefinedValue();
+    if (isDone) value = m_store->m_veskos.at(0).signal;
+
+    int y = m_region.y1;
+    DrawSpeed(painter, y);
+    y += fonts::getheight(FONT) + GAP;
+    DrawLevel(painter, y, VeskoPicture::Motor, m_ordinateVel, value.vel, value.velAlert, value.velPct);
+    y += PICTURE + GAP;
+    DrawLevel(painter, y, VeskoPicture::Bearing, m_ordinateAcc, value.acc, value.accAlert, value.accPct);
+    if (isDone) DrawDiagnosis(painter, y + PICTURE + GAP, value);
+    painter.Unclip();
+}
+
+// --- The spectrum ---
+
+const containers::Signal<float>* CellObjectsForVesko::GetSpectrum() const {
+    const bool isMeasured =
+        m_store->m_status == engine::Meas::Done || m_store->m_status == engine::Meas::Settling;
+    if (!isMeasured || m_store->GetSampleSignalsSize() == 0) return nullptr;
+    // It counts as not valid, since it is not saved.
+    const auto& spectrum = m_store->m_sampleSignals.at(0).signal;
+    return spectrum.Len() > 0 ? &spectrum : nullptr;
+}
+
+void CellObjectsForVesko::DrawSpectrum(graphic::Painter& painter, const containers::Signal<float>& spectrum) {
+    const kovra::ValueTypes type = m_properties.GetValType(instrument::GetValType());
+    text::formaterex typeText(32);
+    wrapper::valuetype2str(type, typeText);
+    m_ordinateSpectrum.SetValueTypes(kovra::ValueTypes::Rms, type);
+    m_graphSpectrum.m_valueType = typeText.Finish();
+
+    Abscissa abscissa;
+    abscissa.step = engine::EndpointVesko::SPEC_DF * instrument::GetFreqUnitCoef();
+    abscissa.unit = instrument::GetFreqUnitText();
+    abscissa.logarithmic = m_properties.xMetric == kovra::AxeMetrics::Logarithmic;
+    m_graphSpectrum.SetRegion(m_region);
+    m_graphSpectrum.SetSignal(&spectrum, abscissa);
+    m_graphSpectrum.Draw(painter);
+}
+
+// --- The condition ---
+
+void CellObjectsForVesko::DrawSpeed(graphic::Painter& painter, int y) const {
+    const double speed = m_store->GetHead().speed;
+    text::formaterex out(256);
+    out.AddStr(text::Vesko.Speed + " ");
+    if (m_store->m_status == engine::Meas::Done && speed > 0) {
+        double shown = 0;
+        m_ordinateSpeed.Recalc(speed, shown);
+        wrapper::double2str(shown, out);
+        out.AddStr(" " + m_ordinateSpeed.GetViewUnitText() + " " + m_speedSourceText);
+    } else {
+        out.AddStr(wrapper::UNDEF);
+    }
+    painter.SetFont(fonts::get(FONT));
+    painter.SetColor(color::graphFrg);
+    painter.TextLT(m_region.x1 + GAP, y, out.Finish());
+}
+
+/// A value in large digits, and under it a bar that ends at three times the alert limit.
+void CellObjectsForVesko::DrawLevel(graphic::Painter& painter, int y, VeskoPicture picture,
+                                    const Ordinate& ordinate, double value, double alert,
+                                    uint8_t percent) const {
+    painter.DrawPicture(m_region.x1 + GAP, y, GetPicture(picture));
+    const int x1 = m_region.x1 + GAP + PICTURE + 3 * GAP;
+    const int x2 = m_region.x2 - 2 * GAP;
+
+    std::string number = wrapper::UNDEF;
+    if (kovra::IsDefinedValue(value)) {
+        double shown = 0;
+        ordinate.Recalc(value, shown);
+        text::formaterex out(64);
+        wrapper::double2str_fix(shown, ordinate.GetViewUnit(), out);
+        number = out.Finish();
+    }
+    constexpr int BAR = 6;
+    const int centre = y + (PICTURE - BAR) / 2 - 1;
+    painter.SetFont(fonts::get(LARGE));
+    painter.SetColor(kovra::IsDefinedValue(value) ? GetColor(Judge(value, alert)) : color::graphFrg);
+    painter.TextLC(x1, centre, number.c_str());
+    painter.SetFont(fonts::get(FONT));
+    painter.SetColor(color::graphFrg);
+    painter.TextLC(x1 + fonts::getwidth(LARGE, (number + " ").c_str()), centre + 3,  // on the same line
+                   (ordinate.GetViewUnitText() + " RMS").c_str());
+
+    // Three parts: sound, beginning and dangerous.
+    const int bottom = y + PICTURE - 1;
+    const int width = (x2 - x1 + 1) / 3;
+    const int filled = alert > 0 ? (percent * 3 * width + 127) / 255 : 0;
+    for (int part = 0; part < 3; ++part) {
+        const int left = x1 + part * width;
+        const int right = left + width - 1 - GAP;
+        const int end = std::min(right, x1 + filled - 1);
+        painter.SetColor(color::borderNoSel);
+        painter.FrameRegion(left, bottom - BAR + 1, right, bottom, 1);
+        painter.SetColor(GetColor(part));
+        if (end >= left) painter.FillRegion(left, bottom - BAR + 1, end, bottom);
+    }
+}
+
+std::vector<CellObjectsForVesko::Finding> CellObjectsForVesko::GetFindings(const kovra::VeskoVal& value) {
+    const auto& texts = text::Vesko;
+    std::vector<Finding> findings;
+    const auto add = [&](double part, double alert, VeskoPicture picture, const std::string& text) {
+        if (alert > 0 && part >= alert) findings.push_back({picture, &text});
+    };
+    add(value.unbalance, value.velAlert, VeskoPicture::Unbalance, texts.Unbalance);
+    add(value.misalignment, value.velAlert, VeskoPicture::Misalignment, texts.Misalignment);
+    add(value.looseness, value.velAlert, VeskoPicture::Looseness, texts.Looseness);
+    add(value.other, value.velAlert, VeskoPicture::Other, texts.Other);
+    add(value.acc, value.accAlert, VeskoPicture::Bearing, texts.BearingFailure);
+    return findings;
+}
+
+void CellObjectsForVesko::DrawWithPicture(graphic::Painter& painter, int x, int y, VeskoPicture picture,
+                                          const std::vector<std::string>& lines) const {
+    painter.DrawPicture(x, y, GetPicture(picture));
+    gui::DrawLines(painter, lines, fonts::get(FONT), color::graphFrg,
+                   {x + PICTURE + 3 * GAP, y + std::max(PICTURE - HeightOf(lines), 0) / 2, m_region.Width(),
+                    HeightOf(lines)});
+}
+
+/// The verdict in words, what is wrong, and the temperature: as much of the words as there is room for.
+void CellObjectsForVesko::DrawDiagnosis(graphic::Painter& painter, int y,
+                                        const kovra::VeskoVal& value) const {
+    const int x = m_region.x1 + GAP;
+    const int bottom = m_region.y2 + 1;
+    const bool isWarm = kovra::IsDefinedValue(value.temperature);
+    std::string temperature;
+    if (isWarm) {
+        text::formaterex out(32);
+        out.Add("%.0f°C", value.temperature);
+        temperature = out.Finish();
+    }
+
+    const std::vector<Finding> findings = GetFindings(value);
+    std::vector<std::vector<std::string>> texts;
+    int height = 0;
+    for (const Finding& finding : findings) {
+        texts.push_back(Wrap(*finding.text, m_region.Width() - PICTURE - 5 * GAP));
+        height += std::max(PICTURE, HeightOf(texts.back())) + GAP;
+    }
+
+    // With too much to say the pictures stand side by side, without words. Where the temperature would take
+    // the place of words, it goes to the top.
+    const bool hasWords = y + height - GAP <= bottom;
+    const bool isWarmBelow = isWarm && hasWords && y + height + PICTURE <= bottom;
+    if (!hasWords) height = PICTURE + GAP;
+    if (isWarmBelow) height += PICTURE + GAP;
+
+    const auto judgement = std::max(Judge(value.vel, value.velAlert), Judge(value.acc, value.accAlert));
+    if (judgement) {
+        const std::string* const verdicts[] = {&text::Vesko.ConditionOk, &text::Vesko.ConditionWarning,
+                                               &text::Vesko.ConditionDanger};
+        const auto verdict = Wrap(*verdicts[*judgement], m_region.Width() - 2 * GAP);
+        if (y + 3 * GAP + HeightOf(verdict) + height <= bottom) {
+            gui::DrawLines(painter, verdict, fonts::get(FONT), GetColor(judgement),
+                           {x, y + GAP, m_region.Width() - 2 * GAP, HeightOf(verdict)});
+            y += HeightOf(verdict) + 3 * GAP;
+        }
+    }
+
+    int left = x;
+    for (size_t i = 0; i < findings.size(); ++i) {
+        if (hasWords) {
+            DrawWithPicture(painter, x, y, findings[i].picture, texts[i]);
+            y += std::max(PICTURE, HeightOf(texts[i])) + GAP;
+        } else if (findings[i].picture != VeskoPicture::Bearing) {  // which stands beside its value already
+            painter.DrawPicture(left, y, GetPicture(findings[i].picture));
+            left += PICTURE + GAP;
+        }
+    }
+    if (isWarmBelow) {
+        DrawWithPicture(painter, x, bottom - PICTURE, VeskoPicture::Thermo, {temperature});
+    } else if (isWarm && !hasWords) {
+        DrawWithPicture(painter, left, y, VeskoPicture::Thermo, {temperature});
+    } else if (isWarm) {
+        painter.SetFont(fonts::get(FONT));
+        painter.SetColor(color::graphFrg);
+        painter.TextRT(m_region.x2 - GAP, m_region.y1, temperature.c_str());
+    }
+}
+
+}  // namespace graph

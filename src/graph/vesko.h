@@ -1,0 +1,96 @@
+#pragma once
+
+#include <array>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/speed.h"
+#include "graph/cellobjects.h"
+#include "graph/equidistant.h"
+#include "graphic/picture.h"
+
+namespace kovra {
+struct VeskoVal;
+}
+
+namespace graph {
+
+/// What the pictures of the diagnosis show.
+enum class VeskoPicture {
+    Unbalance,
+    Looseness,
+    Misalignment,
+    Other,
+    Motor,
+    Bearing,
+    Thermo,
+    DisplRms,
+    DisplPeak,
+    DisplPeak2,
+    Motor32,
+    Bearing32,
+};
+
+/// The diagnosis of a machine: how bad its vibration is, and where it comes from.
+class CellObjectsForVesko : public CellObjects {
+public:
+    CellObjectsForVesko();
+
+    void Init(const engine::Meas& store) override;
+    void SetParams(kovra::DataCellTypeParam& definition) override;
+    bool SetProperties(const kovra::GraphProperties& properties) override;
+    void Split(const graphic::Region& region) override { m_region = region; }
+    void Draw(graphic::Painter& painter) override;
+    int GetMinHeight() const override { return 117; }
+    int GetDynamicGraphsCnt() const override { return 1; }
+
+    /// Tells where the speed is known from.
+    void SetSpeedSource(engine::SpeedSource source);
+    void RefreshSpeedSource(engine::SpeedSource source);  // only when it changed
+    const std::string& GetSpeedSourceText() const { return m_speedSourceText; }
+
+    /// The meter's pages show them, too.
+    const graphic::Picture& GetPicture(VeskoPicture picture) const {
+        return m_pictures->at(static_cast<size_t>(picture));
+    }
+
+    // Into the units of the instrument, which SetParams follows.
+    Ordinate m_ordinateSpeed;
+    Ordinate m_ordinateVel;
+    Ordinate m_ordinateAcc;
+    Ordinate m_ordinateDispl;
+
+    bool m_spectrumView = false;  // shows the spectrum of the velocity where the result has it
+
+private:
+    using Pictures = std::array<graphic::Picture, 12>;
+    static std::shared_ptr<const Pictures> LoadPictures();
+
+    /// A picture and what it means.
+    struct Finding {
+        VeskoPicture picture;
+        const std::string* text;
+    };
+    static std::vector<Finding> GetFindings(const kovra::VeskoVal& value);
+
+    void SetUnits();
+    const containers::Signal<float>* GetSpectrum() const;
+    void DrawSpectrum(graphic::Painter& painter, const containers::Signal<float>& spectrum);
+    void DrawSpeed(graphic::Painter& painter, int y) const;
+    void DrawLevel(graphic::Painter& painter, int y, VeskoPicture picture, const Ordinate& ordinate,
+                   double value, double alert, uint8_t percent) const;
+    void DrawDiagnosis(graphic::Painter& painter, int y, const kovra::VeskoVal& value) const;
+    void DrawWithPicture(graphic::Painter& painter, int x, int y, VeskoPicture picture,
+                         const std::vector<std::string>& lines) const;
+
+    std::shared_ptr<const Pictures> m_pictures;  // one for all
+    engine::SpeedSource m_speedSource = engine::SpeedSource::None;
+    std::string m_speedSourceText;
+    kovra::GraphProperties m_properties;
+    graphic::Region m_region;
+    Ordinate m_ordinateSpectrum;
+    GraphEquidistant m_graphSpectrum;
+};
+
+}  // namespace graph

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <json/value.h>
+#include <map>
+
+#include "graphic/color.h"
+
+namespace wrapper {
+
+/// The colour of an alarm.
+using Alarm = graphic::Color;
+
+/// The alarm colours that the cells of one place share. An alarm stays where it is until the pool is cleared.
+class AlarmsPool {
+public:
+    AlarmsPool() = default;
+    AlarmsPool(const AlarmsPool&) = delete;
+    AlarmsPool& operator=(const AlarmsPool&) = delete;
+
+    /// The list is the project's. Throws std::out_of_range when it has no such alarm.
+    const Alarm* GetAlarm(unsigned id, const Json::Value& alarms);
+    void Clear();
+
+private:
+    std::map<uint32_t, const Alarm*> m_alarms;  // as the list had them when an alarm was last missing
+    std::deque<Alarm> m_owned;                  // replaced ones, too: checkers still show them
+};
+
+}  // namespace wrapper

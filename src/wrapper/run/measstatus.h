@@ -1,0 +1,42 @@
+#pragma once
+
+#include <set>
+#include <string>
+
+#include "engine/meas.h"
+#include "graphic/painter.h"
+#include "text/formater.h"
+
+namespace wrapper {
+
+using ChannelSet = std::set<unsigned>;  // channels count from 0
+
+/// What went wrong while a result was measured, or several ones that are shown together.
+class MeasStatus {
+public:
+    void check(const engine::Meas& meas);  // adds the problems of a result
+
+    bool isOk() const { return m_ok; }
+
+    /// The most important problem in a few words.
+    std::string getDetail(bool withChannels) const;
+
+    /// Draws it with the top right corner at x, y.
+    bool drawRightTop(graphic::Painter& painter, int x, int y) const;
+
+private:
+    bool m_ok = true;
+    ChannelSet m_icpErrors;
+    ChannelSet m_overloads;
+    bool m_noSpeed = false;
+    bool m_lowSpeed = false;
+    bool m_highSpeed = false;
+    bool m_unstableAmplitude = false;
+    bool m_unstablePhase = false;
+    bool m_unstableSpeed = false;
+};
+
+void insertChannel(ChannelSet& channels, const uint8_t* channel);  // null for none
+bool printChannels(const ChannelSet& channels, text::formater& out);
+
+}  // namespace wrapper

@@ -1,0 +1,135 @@
+#include "wrapper/run/mp.h"
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "graphic/fonts.h"
+#include "gui/messagebox.h"
+#include "instrument/sensors.h"
+#include "text/strings.h"
+#include "wrapper/texts/texts.h"
+
+namespace wrapper::mp {
+
+namespace {
+
+using kovra::ACSensorParam;
+using kovra::DCSensorParam;
+
+struct Entry {
+    std::string label;
+    std::string description;
+};
+
+/// The inputs of one sort that a measurement uses, with the sensors that the place has for them. AC and DC
+/// inputs differ in these functions only.
+template <class Sensor>
+struct Inputs {
+    std::vector<int> channels;
+    const Sensor (&place)[4];
+    instrument::SensorChecks& checks;
+    Sensor* (*get)(int channel);
+    void (*set)(int channel, const Sensor& sensor);
+    bool (*channel2str)(uint32_t channel, text::formater& out);
+    bool (*sensor2str)(const Sensor& sensor, text::formater& out);
+
+    /// Without a unit the place leaves the channel as it is.
+    void Choose(const std::set<uint8_t>& used, int count) {
+        for (const uint8_t ch : used) {
+            if (ch < count && !place[ch].unit.IsNone()) channels.push_back(ch);
+        }
+    }
+
+    /// Whether all of them were compared before, and the instrument still has them. From now on they count as
+    /// compared.
+    bool AreLoaded() {
+        bool loaded = true;
+        for (const int ch : channels) {
+            loaded = loaded && checks[ch] &&
+                     (*place[ch].name ? place[ch].EqNameAndFlag(*get(ch)) : place[ch].Eq(*get(ch)));
+            checks[ch] = true;
+        }
+        return loaded;
+    }
+
+    void List(std::vector<Entry>& entries) const {
+        for (const int ch : channels) {
+            text::formaterex label(256);
+            sensorcaption2str(place[ch].name, place[ch].flags, label);
+            if (label.Length() > 0) label.AddC(' ');
+            label.AddStr(text::Common.PrepositionOn_OnChannel);
+            label.AddC(' ');
+            channel2str(ch, label);
+            label.AddStr(": ");
+            text::formaterex description(128);
+            sensor2str(place[ch], description);
+            entries.push_back({label.Finish(), description.Finish()});
+        }
+    }
+
+    /// A named sensor that the instrument has already keeps what was changed there.
+    void Load() const {
+        for (const int ch : channels) {
+            if (!*place[ch].name || !place[ch].EqNameAndFlag(*get(ch))) set(ch, place[ch]);
+        }
+    }
+};
+
+void ShowEntries(const std::vector<Entry>& entries) {
+    graphic::Font* const font = graphic::fonts::get(gui::Messagebox::getLinesFont(true));
+    const bool fits = std::ranges::all_of(entries, [font](const Entry& entry) {
+        const std::string line = entry.label + entry.description;
+        return graphic::fonts::getfontwidth(font, line.c_str()) <= gui::Messagebox::getMaxWidth();
+    });
+    std::vector<std::string> lines;
+    for (const auto& [label, description] : entries) {
+        if (fits) {
+            lines.push_back(label + description);
+        } else {
+            lines.push_back(label);
+            lines.push_back("    " + description);
+        }
+    }
+    const std::string& title = entries.size() > 1 ? text::Common.UsedSensors : text::Common.UsedSensor;
+    gui::Messagebox::Show(graphic::color::wrn, gui::Messagebox::Ok, title, &lines);
+}
+
+}  // namespace
+
+void SetDefaults(kovra::MeasPlaceParam& place) {
+    place = instrument::GetMp();
+}
+
+bool loadSensors(const kovra::MeasPlaceParam& place, const std::set<uint8_t>& acChannels,
+                 const std::set<uint8_t>& dcChannels) {
+    instrument::SetSettlingProlongation(place.prolongation);
+
+    Inputs<ACSensorParam> ac{
+        {}, place.ac, instrument::GetAcChecks(), instrument::GetAc, instrument::SetAc, ac2str, acsensor2str};
+    Inputs<DCSensorParam> dc{
+        {}, place.dc, instrument::GetDcChecks(), instrument::GetDc, instrument::SetDc, dc2str, dcsensor2str};
+    ac.Choose(acChannels, instrument::GetAcCnt());
+    dc.Choose(dcChannels, instrument::GetDcCnt());
+    const bool acLoaded = ac.AreLoaded();
+    const bool dcLoaded = dc.AreLoaded();
+    if (acLoaded && dcLoaded) return false;
+
+    std::vector<Entry> entries;
+    ac.List(entries);
+    dc.List(entries);
+    ShowEntries(entries);
+    ac.Load();
+    dc.Load();
+    instrument::setupHw();
+    return true;
+}
+
+bool loadSensor(uint8_t channel, const ACSensorParam& sensor) {
+    if (channel >= instrument::GetAcCnt()) return false;
+    kovra::MeasPlaceParam place = instrument::GetMp();
+    place.ac[channel] = sensor;
+    return loadSensors(place, {channel}, {});
+}
+
+}  // namespace wrapper::mp

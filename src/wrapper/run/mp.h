@@ -1,0 +1,19 @@
+#pragma once
+
+#include <cstdint>
+#include <set>
+
+#include "kovra/project/Kovra_MeasPlaceParam.h"
+
+// Measuring places and the instrument's sensors.
+namespace wrapper::mp {
+
+void SetDefaults(kovra::MeasPlaceParam& place);  // those of the instrument
+
+/// Gives the instrument the sensors that the place has on these channels, and tells the user which ones when
+/// they are others or were not compared yet. Answers whether it did.
+bool loadSensors(const kovra::MeasPlaceParam& place, const std::set<uint8_t>& acChannels,
+                 const std::set<uint8_t>& dcChannels);
+bool loadSensor(uint8_t channel, const kovra::ACSensorParam& sensor);  // the same for a single one
+
+}  // namespace wrapper::mp

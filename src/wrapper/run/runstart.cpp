@@ -1,0 +1,93 @@
+#include "wrapper/run/runstart.h"
+
+#include "gui/messagebox.h"
+#include "instrument/sensors.h"
+#include "text/strings.h"
+#include "wrapper/texts/exceptions.h"
+
+namespace wrapper {
+
+void ShowStartFailure(const std::string& title, const Lines& lines) {
+    gui::ShowError(title.empty() ? std::string(text::Common.Error) : title, lines);
+}
+
+RunStart::~RunStart() {
+    if (m_engine) DestroyEngine();
+}
+
+bool RunStart::Fail(const std::string& title, const Lines& lines) {
+    m_show(title, lines);
+    return false;
+}
+
+bool RunStart::Check() {
+    std::string title;
+    Lines lines;
+    return preMeases(m_setup, title, lines) || Fail(title, lines);
+}
+
+bool RunStart::Prepare(engine::Meas& meas) {
+    Lines lines;
+    return prepareMeas(meas, m_setup, lines) || Fail("", lines);
+}
+
+bool RunStart::Create(const std::string& failure) {
+    std::string title;
+    Lines lines;
+    if (!postMeases(m_setup, title, lines)) return Fail(title, lines);
+    m_engine = engine::Engine::createInstance();
+    if (!m_engine) return false;
+    return m_engine->BeginInitialization(m_setup) || Fail("", {failure});
+}
+
+bool RunStart::Register(engine::Meas& meas, const std::string& failure) {
+    return registerMeas(meas, *m_engine) || Fail("", {failure});
+}
+
+bool RunStart::End(const std::string& failure) {
+    m_ended = m_engine->EndInitialization();
+    return m_ended || Fail("", {failure});
+}
+
+bool RunStart::Launch() {
+    if (!m_ended && !End()) return false;
+    if (!m_engine->Start()) return Fail("", {"engine start"});
+    m_engine = nullptr;
+    return true;
+}
+
+bool StartRun(engine::Setup& setup, const std::vector<engine::Meas*>& meases,
+              const std::string& beginFailure) {
+    RunStart start(setup);
+    if (!start.Check()) return false;
+    for (engine::Meas* meas : meases) {
+        if (!start.Prepare(*meas)) return false;
+    }
+    if (!start.Create(beginFailure)) return false;
+    for (engine::Meas* meas : meases) {
+        if (!start.Register(*meas)) return false;
+    }
+    return start.Launch();
+}
+
+engine::Setup GetRunSetup() {
+    engine::Setup setup;
+    setup.trig = *instrument::GetTrig();
+    setup.tacho = *instrument::GetTacho();
+    return setup;
+}
+
+void DestroyEngine() {
+    try {
+        engine::Engine::destroyInstance();
+    } catch (const std::exception& exception) {
+        ShowException(text::Messages.MeasurementError, exception);
+    }
+}
+
+std::unique_lock<std::mutex> LockResults() {
+    engine::Engine* const engine = engine::Engine::getInstance();
+    return engine ? engine->LockEndpoints() : std::unique_lock<std::mutex>();
+}
+
+}  // namespace wrapper

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <functional>
+#include <mutex>
+#include <string>
+#include <vector>
+
+#include "wrapper/run/meas.h"
+
+namespace wrapper {
+
+/// Tells the user why a run does not start. The title is empty where no more is known than that there is an
+/// error.
+using ShowFailure = std::function<void(const std::string& title, const Lines& lines)>;
+void ShowStartFailure(const std::string& title, const Lines& lines);  // in a message box
+
+/// The start of a run, step by step. A step that fails has told the user why and answers false; the caller
+/// then returns, and the engine goes with this object.
+///
+///     wrapper::RunStart start(setup);
+///     if (!start.Check() || !start.Prepare(meas) || !start.Create() || !start.Register(meas)) return;
+///     start.Launch();
+class RunStart {
+public:
+    /// The setup names trigger and tacho; it must live as long as this object.
+    explicit RunStart(engine::Setup& setup, ShowFailure show = ShowStartFailure)
+        : m_setup(setup), m_show(std::move(show)) {}
+    ~RunStart();
+    RunStart(const RunStart&) = delete;
+    RunStart& operator=(const RunStart&) = delete;
+
+    bool Check();                      // trigger and tacho, with preMeases
+    bool Prepare(engine::Meas& meas);  // a definition, with prepareMeas
+
+    /// Completes the setup with postMeases and creates the engine. Silent when there is one already. The text
+    /// is shown when the engine cannot begin.
+    bool Create(const std::string& failure = "engine begin initialization");
+
+    bool Register(engine::Meas& meas, const std::string& failure = "register meas");
+    engine::Engine& GetEngine() { return *m_engine; }  // after Create; for its default speed and other joins
+
+    /// Ends the initialisation; Launch does so unless the caller did.
+    bool End(const std::string& failure = "engine end initialization");
+    bool Launch();  // starts the thread: from now on the engine lives until DestroyEngine
+
+    bool Fail(const std::string& title, const Lines& lines);  // for steps of the caller's; always false
+
+private:
+    engine::Setup& m_setup;
+    const ShowFailure m_show;
+    engine::Engine* m_engine = nullptr;  // until it is launched
+    bool m_ended = false;
+};
+
+/// The whole start for stores that need nothing special.
+bool StartRun(engine::Setup& setup, const std::vector<engine::Meas*>& meases,
+              const std::string& beginFailure = "engine begin initialization");
+
+/// A setup with the instrument's trigger and tacho.
+engine::Setup GetRunSetup();
+
+/// Ends a run. What had gone wrong in it is shown as a measurement error. Fine without an engine, too.
+void DestroyEngine();
+
+/// While the answer lives, the results of a run stand still. Locks nothing without an engine.
+[[nodiscard]] std::unique_lock<std::mutex> LockResults();
+
+}  // namespace wrapper

@@ -1,0 +1,1 @@
+#include "gui/gallery.cpp"  // the settings dialogs have one of their own

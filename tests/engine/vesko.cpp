@@ -1,0 +1,106 @@
+#include "engine/vesko.h"
+
+#include <cmath>
+#include <gtest/gtest.h>
+
+namespace engine::vesko {
+namespace {
+
+using kovra::VeskoVal;
+
+TEST(Vesko, AlertLimitsFollowTheSpeed) {
+    const struct {
+        double rpm;
+        int curve;
+        double scale;
+        double limit;
+    } cases[] = {
+        {0, 0, 1, 0.15},    {400, 0, 1, 0.15},  {401, 0, 1, 0.152027}, {2300, 0, 1, 2.4821},
+        {2301, 0, 1, 2.5},  {400, 1, 1, 0.15},  {7000, 1, 1, 1.496},   {7001, 1, 1, 1.5},
+        {100000, 1, 2, 3.}, {12001, 0, 1, 2.5},
+    };
+    for (const auto& c : cases)
+        EXPECT_NEAR(kovra::getAlert(c.rpm, c.curve, c.scale), c.limit, 1e-9) << c.rpm << " " << c.curve;
+}
+
+TEST(Vesko, CodesValuesInAByte) {
+    EXPECT_EQ(codePercent(1, 3), 85);
+    EXPECT_EQ(codePercent(3, 3), 255);
+    EXPECT_EQ(codePercent(-1, 3), 0);
+    EXPECT_EQ(codePercent(1, 0), 255);
+    EXPECT_EQ(codePercent(0, 0), 0);
+    EXPECT_EQ(decodePercent(255), 100);
+    EXPECT_EQ(temperaturePercent(DBL_MAX), 0);
+    EXPECT_EQ(temperaturePercent(50), 127);
+    EXPECT_EQ(temperaturePercent(150), 255);
+}
+
+TEST(Vesko, FindsTheFault) {
+    const struct {
+        const char* name;
+        double e1, e2, e37, total;
+        double unbalance, misalignment, looseness, other;
+    } cases[] = {
+        {"unbalance", 9, 0.5, 0, 12, 9.5, 0, 0, 2.5},
+        {"many harmonics", 9, 1, 0, 12, 9, 0, 10, 2},
+        {"twice the speed too", 9, 5, 1, 12, 9, 6, 15, 0},
+        {"twice the speed above all", 1, 2, 1, 12, 0, 4, 0, 8},
+        {"silence", 0, 0, 0, 0, 0, 0, 0, 0},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        double unbalance, misalignment, looseness, other;
+        EXPECT_EQ(vesko(c.e1, c.e2, c.e37, c.total, unbalance, misalignment, looseness, other), c.unbalance);
+        EXPECT_EQ(misalignment, c.misalignment);
+        EXPECT_EQ(looseness, c.looseness);
+        EXPECT_EQ(other, c.other);
+
+        VeskoVal value{.vel = 3};
+        vesko(c.e1, c.e2, c.e37, c.total, value);
+        EXPECT_DOUBLE_EQ(value.unbalance, std::min(std::sqrt(c.unbalance), 3.));
+        EXPECT_DOUBLE_EQ(value.other, std::min(std::sqrt(c.other), 3.));
+    }
+}
+
+TEST(Vesko, SharesMakeTheWhole) {
+    const auto shares = [](const VeskoVal& value) {
+        std::array<double, 4> s;
+        pie(value, s[0], s[1], s[2], s[3]);
+        return s;
+    };
+    EXPECT_EQ(shares({.unbalance = 1}), (std::array<double, 4>{}));
+    EXPECT_EQ(shares({.vel = 2, .other = 2}), (std::array<double, 4>{0, 0, 0, 100}));
+    const auto mixed = shares({.vel = 2, .unbalance = 2, .looseness = 2, .other = 1});
+    EXPECT_DOUBLE_EQ(mixed[0], 37.5);
+    EXPECT_DOUBLE_EQ(mixed[2], 37.5);
+    EXPECT_DOUBLE_EQ(mixed[3], 25);
+}
+
+TEST(Vesko, StandsInFilesFieldByField) {
+    VeskoVal value{.acc = 1, .vel = 2, .unbalance = 1.5, .temperature = 21, .temperaturePct = 9};
+    calcAlertsAndPercent(value, 3000, 1);
+    EXPECT_EQ(value.velPct, 68);
+    EXPECT_EQ(value.unbalancePct, 51);
+    base::MemoryOutput out;
+    write(out, value);
+    ASSERT_EQ(out.bytes.size(), VeskoVal::SizeOf());
+    EXPECT_EQ(out.bytes[16], value.velPct);
+    EXPECT_EQ(out.bytes[78], 9);
+
+    base::MemoryInput in(out.bytes);
+    VeskoVal read;
+    vesko::read(in, read);
+    EXPECT_TRUE(in.ok);
+    EXPECT_TRUE(read.Fields() == value.Fields());
+
+    base::MemoryInput cut({out.bytes.begin(), out.bytes.begin() + 10});
+    VeskoVal part{.vel = 7, .velPct = 7};
+    vesko::read(cut, part);
+    EXPECT_FALSE(cut.ok);
+    EXPECT_EQ(part.acc, 1);
+    EXPECT_EQ(part.vel, 7);
+    EXPECT_EQ(part.velPct, 7);
+}
+
+}  // namespace
+}  // namespace engine::vesko

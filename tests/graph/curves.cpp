@@ -1,0 +1,289 @@
+#include "graph/curves.h"
+
+#include <cfloat>
+#include <gtest/gtest.h>
+
+#include "graph/results.h"
+#include "graphic/bmp.h"
+#include "graphic/picture.h"
+#include "instrument/global.h"
+
+namespace graph {
+namespace {
+
+using graphic::Region;
+using kovra::DataType;
+using kovra::GraphProperties;
+using kovra::Unit;
+
+constexpr Region REGION{0, 0, 233, 99};
+
+/// What a graph set draws, to be looked at.
+class Drawing {
+public:
+    explicit Drawing(CellObjects& objects) {
+        EXPECT_TRUE(m_picture.Create(REGION.Width(), REGION.Height()));
+        graphic::Painter painter(m_picture.GetSurface());
+        objects.Draw(painter);
+    }
+
+    std::vector<uint8_t> Bits() {
+        graphic::Bmp bmp;
+        EXPECT_TRUE(graphic::dump(m_picture.GetSurface(), bmp));
+        return bmp.bits;
+    }
+
+    /// The rows that the curve reaches.
+    std::pair<int, int> Rows() {
+        Curve();
+        return m_rows;
+    }
+
+    /// The pixels of the curve in each column.
+    std::vector<int> Curve() {
+        const graphic::Color& color = graphic::color::graphSignal;
+        const uint32_t wanted = color.r << 16 | color.g << 8 | color.b;
+        const graphic::Filter filter(m_picture.GetSurface());
+        std::vector<int> counts(REGION.Width());
+        for (int x = 0; x < REGION.Width(); ++x) {
+            for (int y = 0; y < REGION.Height(); ++y) {
+                if (filter.GetColor(x, y) != wanted) continue;
+                ++counts[x];
+                m_rows = {std::min(m_rows.first, y), std::max(m_rows.second, y)};
+            }
+        }
+        return counts;
+    }
+
+private:
+    graphic::Picture m_picture;
+    std::pair<int, int> m_rows{REGION.y2, REGION.y1};
+};
+
+template <class Objects>
+struct Shown {
+    explicit Shown(DataType type) : definition(Definition(type)) {}
+
+    void Use(const GraphProperties& properties = {}) {
+        objects.Init(store);
+        objects.SetParams(definition);
+        EXPECT_TRUE(objects.SetProperties(properties));
+        objects.Split(REGION);
+        Drawing drawing(objects);
+    }
+
+    kovra::DataCellTypeParam definition;
+    engine::Meas store;
+    Objects objects;
+};
+
+void FillConstant(engine::Meas& store, const kovra::DataCellTypeParam& definition, uint32_t length,
+                  float value) {
+    Fill(store, definition, length, [value](uint32_t, uint32_t) { return value; });
+}
+
+TEST(Curves, OneSpikeInManySamplesShows) {
+    Shown<CellObjectsForTime> time(DataType::Time);
+    FillConstant(time.store, time.definition, 100'000, 0);
+    time.objects.SetShowCursor(false);
+    time.Use();
+    time.store.m_sampleSignals.at(0).signal.Element(77'777) = 5;
+    const std::vector<int> curve = Drawing(time.objects).Curve();
+    EXPECT_GT(std::ranges::max(curve), 20);
+    EXPECT_EQ(std::ranges::count_if(curve, [](int count) { return count > 1; }), 1);
+}
+
+TEST(Curves, MissingValuesBreakTheCurve) {
+    for (const uint32_t length : {50u, 100'000u}) {
+        Shown<CellObjectsForTime> time(DataType::Time);
+        FillConstant(time.store, time.definition, length, 1);
+        auto& samples = time.store.m_sampleSignals.at(0).signal;
+        std::fill_n(samples.begin() + length / 2, length / 10, FLT_MAX);
+        time.objects.SetShowCursor(false);
+        time.Use();
+        const std::vector<int> curve = Drawing(time.objects).Curve();
+        const auto first = std::ranges::find_if(curve, [](int count) { return count > 0; });
+        const auto gap = std::find(first, curve.end(), 0);
+        const auto second = std::find_if(gap, curve.end(), [](int count) { return count > 0; });
+        EXPECT_NEAR(static_cast<double>(second - gap), 20, 4) << length;
+        EXPECT_NE(second, curve.end());
+    }
+}
+
+TEST(Curves, AnyOrderOfSettingsGivesTheSamePicture) {
+    const auto draw = [](std::initializer_list<int> steps) {
+        Shown<CellObjectsForSpec> spectrum(DataType::Spec);
+        FillSpectrum(spectrum.store, spectrum.definition);
+        for (const int step : steps) {
+            if (step == 0) spectrum.objects.Init(spectrum.store);
+            if (step == 1) spectrum.objects.SetParams(spectrum.definition);
+            if (step == 2) {
+                EXPECT_TRUE(spectrum.objects.SetProperties({.unit = Unit::inch_in_sec}));
+            }
+            if (step == 3) spectrum.objects.Split(REGION);
+        }
+        return Drawing(spectrum.objects).Bits();
+    };
+    const std::vector<uint8_t> picture = draw({0, 1, 2, 3});
+    EXPECT_EQ(picture, draw({3, 2, 1, 0}));
+    EXPECT_EQ(picture, draw({2, 0, 3, 1, 1, 2, 0}));
+}
+
+TEST(Curves, ViewUnitOfScreens) {
+    Shown<CellObjectsForTime> time(DataType::Time);
+    FillTime(time.store, time.definition);
+    time.Use();
+    const Unit& measured = time.definition.GetUnit();
+    EXPECT_EQ(time.objects.m_ordinateTime.GetViewUnit(), measured);
+    ASSERT_TRUE(time.objects.m_ordinateTime.SetUnits(measured, Unit::inch_in_sec));
+    time.Use();
+    EXPECT_EQ(time.objects.m_ordinateTime.GetViewUnit(), Unit::inch_in_sec);
+
+    // The unit of the properties comes first; one that doesn't suit changes nothing.
+    EXPECT_TRUE(time.objects.SetProperties({.unit = Unit::m_in_sec}));
+    EXPECT_EQ(time.objects.m_ordinateTime.GetViewUnit(), Unit::m_in_sec);
+    EXPECT_FALSE(time.objects.SetProperties({.unit = Unit::celsius}));
+    EXPECT_EQ(time.objects.m_ordinateTime.GetViewUnit(), Unit::m_in_sec);
+    EXPECT_TRUE(time.objects.SetProperties({}));
+    EXPECT_EQ(time.objects.m_ordinateTime.GetViewUnit(), measured);
+}
+
+TEST(Curves, OnlyValidResultsAreShown) {
+    Shown<CellObjectsForTime> time(DataType::Time);
+    FillTime(time.store, time.definition);
+    time.Use();
+    EXPECT_GT(std::ranges::max(Drawing(time.objects).Curve()), 0);
+    EXPECT_TRUE(time.objects.IsCursorLeft() || time.objects.IsCursorRight());
+
+    time.store.m_sampleSignals.at(0).valid = false;
+    EXPECT_EQ(std::ranges::max(Drawing(time.objects).Curve()), 0);
+    time.store.m_sampleSignals.at(0).valid = true;
+    time.store.m_status = engine::Meas::Nothing;
+    EXPECT_EQ(std::ranges::max(Drawing(time.objects).Curve()), 0);
+    EXPECT_FALSE(time.objects.IsCursorRight() || time.objects.IsZoomUp() || time.objects.IsZoomRight());
+}
+
+TEST(Curves, WithoutAxes) {
+    Shown<CellObjectsForTime> time(DataType::Time);
+    FillTime(time.store, time.definition);
+    time.Use();
+    const int with = Drawing(time.objects).Rows().second;
+    time.objects.m_graphTime.m_drawX = false;
+    EXPECT_GT(Drawing(time.objects).Rows().second, with + 10);
+}
+
+/// The cursor's index, by way of what the graph says about itself.
+int Steps(CellObjects& objects, bool right) {
+    int steps = 0;
+    while (right ? objects.IsCursorRight() : objects.IsCursorLeft()) {
+        right ? objects.CursorRight(1) : objects.CursorLeft(1);
+        if (++steps > 100'000) break;
+    }
+    return steps;
+}
+
+TEST(Curves, CursorMovesByPointsOrColumns) {
+    Shown<CellObjectsForSpec> spectrum(DataType::Spec);
+    Fill(spectrum.store, spectrum.definition, 21, [](uint32_t i, uint32_t) { return i == 7 ? 3 : 1; });
+    spectrum.Use();
+    EXPECT_EQ(Steps(spectrum.objects, true), 13);  // from the highest
+    EXPECT_EQ(Steps(spectrum.objects, false), 20);
+    spectrum.objects.CursorRight(100);
+    EXPECT_FALSE(spectrum.objects.IsCursorRight());
+
+    Fill(spectrum.store, spectrum.definition, 25'601, [](uint32_t i, uint32_t) { return i % 100; });
+    Drawing drawing(spectrum.objects);
+    Steps(spectrum.objects, false);
+    const int columns = Steps(spectrum.objects, true);
+    EXPECT_GT(columns, 150);
+    EXPECT_LT(columns, REGION.Width());
+
+    spectrum.objects.SetShowCursor(false);
+    EXPECT_FALSE(spectrum.objects.IsCursorLeft() || spectrum.objects.IsCursorRight());
+}
+
+TEST(Curves, ZoomAndMoveAlongX) {
+    Shown<CellObjectsForTime> time(DataType::Time);
+    Fill(time.store, time.definition, 1000, [](uint32_t i, uint32_t) { return i == 900 ? 5 : 1; });
+    time.Use();
+    CellObjects& objects = time.objects;
+    EXPECT_FALSE(objects.IsZoomLeft() || objects.IsMoveLeft() || objects.IsMoveRight());
+    int zooms = 0;
+    for (; objects.IsZoomRight() && zooms < 100; ++zooms)
+        objects.ZoomRight();
+    EXPECT_EQ(zooms, 7);  // from 1000 to 10
+    // The highest sample is still there, with the cursor.
+    const int top = Drawing(objects).Rows().first;
+    EXPECT_LT(top, REGION.Height() / 4);
+
+    int moves = 0;
+    for (; objects.IsMoveRight() && moves < 1000; ++moves)
+        objects.MoveRight();
+    EXPECT_GT(moves, 10);
+    EXPECT_TRUE(objects.IsMoveLeft());
+
+    // A new result keeps the zoom, new properties show everything.
+    FillConstant(time.store, time.definition, 1000, 2);
+    Drawing drawing(objects);
+    EXPECT_TRUE(objects.IsZoomLeft());
+    EXPECT_TRUE(objects.SetProperties({.scale = kovra::GraphScale::Auto}));
+    EXPECT_FALSE(objects.IsZoomLeft());
+}
+
+TEST(Curves, LogarithmicFrequenciesBeginAboveZero) {
+    Shown<CellObjectsForSpec> spectrum(DataType::Spec);
+    Fill(spectrum.store, spectrum.definition, 101, [](uint32_t i, uint32_t) { return i == 0 ? 1000 : 1; });
+    spectrum.Use({.xMetric = kovra::AxeMetrics::Logarithmic});
+    Steps(spectrum.objects, true);
+    EXPECT_LE(Steps(spectrum.objects, false), 99);
+}
+
+TEST(Curves, OrbitAndItsAxes) {
+    Shown<CellObjectsForOrbit> orbit(DataType::Orbit);
+    // A shaft that moves along X only, seen by sensors at 45 and 135 degrees.
+    Fill(orbit.store, orbit.definition, 1000, [](uint32_t i, uint32_t) { return std::sin(i * 0.1); });
+    orbit.Use();
+    const std::vector<int> way = Drawing(orbit.objects).Curve();
+    EXPECT_GT(std::ranges::count_if(way, [](int count) { return count > 0; }), 40);
+    EXPECT_FALSE(orbit.objects.IsCursorRight() || orbit.objects.IsZoomRight() || orbit.objects.IsMoveUp());
+    EXPECT_TRUE(orbit.objects.IsZoomUp());
+
+    ASSERT_TRUE(orbit.objects.SetProperties({.orbitView = kovra::GraphViewOrbit::XY}));
+    const std::vector<uint8_t> withoutAngles = Drawing(orbit.objects).Bits();
+    orbit.store.m_acsensors.at(0).angle = 45;
+    orbit.store.m_acsensors.at(1).angle = 135;
+    EXPECT_NE(Drawing(orbit.objects).Bits(), withoutAngles);
+    orbit.store.m_acsensors.at(1).angle = 50;  // too close
+    orbit.objects.ResetScale();
+    EXPECT_EQ(Drawing(orbit.objects).Bits(), withoutAngles);
+}
+
+TEST(Curves, CursorOfOrders) {
+    Shown<CellObjectsForOrders> orders(DataType::Orda);
+    FillOrders(orders.store, orders.definition);
+    kovra::OrdersParam param{.half = true, .highest = 5};
+    orders.definition.SetOrders(&param);
+    orders.store.m_param = orders.definition;
+    orders.Use();
+    EXPECT_EQ(Steps(orders.objects, true), 4);  // from order 1, the highest
+    EXPECT_EQ(Steps(orders.objects, false), 5);
+}
+
+TEST(Curves, ReferenceBehindTheSpectrum) {
+    Shown<CellObjectsForSpec> spectrum(DataType::Spec);
+    FillSpectrum(spectrum.store, spectrum.definition);
+    spectrum.Use();
+    const std::vector<uint8_t> without = Drawing(spectrum.objects).Bits();
+
+    kovra::ReferenceSpectrum reference;
+    reference.definition = spectrum.definition;
+    reference.values.assign(spectrum.definition.GetOutDataLen(), 1.5);
+    spectrum.objects.SetReference(&reference);
+    EXPECT_NE(Drawing(spectrum.objects).Bits(), without);
+
+    reference.definition.SetUnit(&Unit::celsius);
+    EXPECT_EQ(Drawing(spectrum.objects).Bits(), without);
+}
+
+}  // namespace
+}  // namespace graph

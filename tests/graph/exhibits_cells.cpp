@@ -1,0 +1,108 @@
+#include "graph/gallery.h"
+#include "graph/place.h"
+#include "kovra/project/Kovra_ProjectAnalyser.h"
+
+namespace {
+
+using kovra::DataType;
+
+/// The side file of a project with limits for the cell.
+Json::Value Limits() {
+    Json::Value extras;
+    Json::Value& limits = extras["limits"];
+    limits["alarms"] = kovra::ProjectAnalyser::GetDefaultAlarms();
+    Json::Value& entry = limits["7"];
+    entry["type"] = "user";
+    for (const double limit : {2.3, 4.5, 7.1})
+        entry["lim_vals"].append(limit);
+    for (const unsigned alarm : {1, 2, 3, 4})
+        entry["alarm_ids"].append(alarm);
+    entry["lim_unit"] = kovra::Unit::mm_in_sec.ToJson();
+    return extras;
+}
+
+kovra::DataCellTypeParam Velocity() {
+    kovra::DataCellTypeParam definition = Definition(DataType::Stat);
+    definition.SetUnit(&kovra::Unit::mm_in_sec);
+    return definition;
+}
+
+using Prepare = std::function<void(Place&)>;
+
+GraphExhibit::Draw Cell(const kovra::DataCellTypeParam& definition, Prepare prepare) {
+    return [=](graphic::Painter& painter, const graphic::Region& region) {
+        Place place(definition);
+        prepare(place);
+        place.cell.SetSelected(region.y1 == 0);
+        place.cell.SetRegion(region);
+        place.cell.Draw(painter);
+    };
+}
+
+Prepare Measured(std::vector<double> values) {
+    return [=](Place& place) { place.Measure([&](uint32_t, uint32_t signal) { return values[signal]; }); };
+}
+
+Prepare Judged(double value) {
+    return [=](Place& place) {
+        static const Json::Value extras = Limits();
+        place.cell.m_item.extras = &extras;
+        place.MeasureValue(value);
+    };
+}
+
+/// Results over four weeks, in which something wears out.
+Prepare Trend(bool judged, int count = 24) {
+    return [=](Place& place) {
+        static const Json::Value extras = Limits();
+        if (judged) place.cell.m_item.extras = &extras;
+        for (int i = 0; i < count; ++i) {
+            place.Measure([=](uint32_t k, uint32_t signal) {
+                const double wear = 1.8 + 0.4 * std::sin(i * 2.1) + 4.5 * std::pow(1.0 * i / count, 4);
+                return signal == 0 ? wear / (1 + k) : std::fmod(40 + i * 3.5 + k * 50, 360) - 180;
+            });
+            place.Save(i * 28 * 24 * 60 / count);
+        }
+        place.LoadTrend();
+    };
+}
+
+const GraphExhibit exhibits[] = {
+    {"value", Cell(Velocity(), Measured({2.84}))},
+    {"value_none", Cell(Velocity(), [](Place&) {})},
+    {"value_ok", Cell(Velocity(), Judged(1.27))},
+    {"value_warning", Cell(Velocity(), Judged(3.91))},
+    {"value_danger", Cell(Velocity(), Judged(11.6))},
+    {"value_overload", Cell(Velocity(),
+                            [](Place& place) {
+                                place.MeasureValue(7.7);
+                                place.cell.m_shown.m_head.status = kovra::DataHead::OVERLOAD[0];
+                            })},
+    {"value_dc", Cell(Definition(DataType::Dc), Measured({-8.125}))},
+    {"value_speed", Cell(Definition(DataType::Speed), Measured({24.75}))},
+    {"value_smax", Cell(Definition(DataType::Smax), Measured({38.2}))},
+    {"values_temperature", Cell(Definition(DataType::IrTemperature), Measured({63.4}))},
+    {"values_amplitude_phase", Cell(Definition(DataType::Aps), Measured({2.84, -131.5}))},
+    {"values_center_line", Cell(Definition(DataType::Gaps), Measured({112, -48}))},
+    {"values_phase_shift", Cell(Definition(DataType::PhaseShift), Measured({0.874, 92.5, 0.99}))},
+    {"values_ultrasound", Cell(Definition(DataType::Ultrasound), Measured({41.5, 12.7}))},
+    {"trend", Cell(Velocity(), Trend(false))},
+    {"trend_judged", Cell(Velocity(), Trend(true))},
+    {"trend_long", Cell(Velocity(), Trend(false, 3000))},
+    {"trend_amplitude_phase", Cell(Definition(DataType::Aps), Trend(false))},
+    {"trend_orders", Cell(Definition(DataType::Orda), Trend(false))},
+    {"trend_spectrum", Cell(Definition(DataType::Spec), Trend(false, 3))},
+    {"trend_no_data", Cell(Velocity(),
+                           [](Place& place) {
+                               Trend(true)(place);
+                               place.cell.SetTrendActual(At(5));
+                           })},
+    {"state_loading", Cell(Velocity(),
+                           [](Place& place) {
+                               place.cell.SetWaitingLoading();
+                               place.cell.SetLoading();
+                           })},
+    {"state_unsupported", Cell(Definition(DataType::Oct), [](Place&) {})},
+};
+
+}  // namespace

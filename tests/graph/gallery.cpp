@@ -1,0 +1,77 @@
+#include "graph/gallery.h"
+
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+
+#include "base/paths.h"
+#include "graphic/bmp.h"
+#include "longertexts.h"
+#include "text/stringmanager.h"
+
+namespace {
+
+/// As seen from the test program.
+constexpr const char* PICTURES = "../instrument/bin/pictures";
+
+// What a measurement set leaves to its cells.
+constexpr int WIDTH = 234;
+constexpr int HEIGHT = 279;
+
+struct Entry {
+    std::string name;
+    GraphExhibit::Draw draw;
+};
+
+std::vector<Entry>& Exhibits() {
+    static std::vector<Entry> all;
+    return all;
+}
+
+void TakePicture(const Entry& entry, int cells, const std::string& name) {
+    graphic::Picture picture;
+    ASSERT_TRUE(picture.Create(WIDTH, HEIGHT));
+    {
+        graphic::Painter painter(picture.GetSurface());
+        graphic::Splitter splitter({0, 0, WIDTH - 1, HEIGHT - 1});
+        splitter.Split(cells, 1, 0, 0);
+        graphic::Region region;
+        for (int i = 0; splitter.GetRegion(i, 0, region); ++i)
+            entry.draw(painter, region);
+    }
+    SavePicture(picture.GetSurface(), name);
+}
+
+TEST(Gallery, Draws) {
+    const TempFolder folder;
+    base::paths::picturedir = std::filesystem::read_symlink("/proc/self/exe").parent_path() / PICTURES;
+    text::_strmanager.RegisterSections();
+    for (const bool longer : {false, true}) {
+        if (longer) LengthenTexts(folder);
+        for (const bool light : {false, true}) {
+            light ? graphic::color::setWhite() : graphic::color::setBlack();
+            for (const Entry& entry : Exhibits()) {
+                for (const int cells : {1, 3})
+                    TakePicture(entry, cells,
+                                entry.name + "_" + std::to_string(cells) + (light ? "_light" : "_dark") +
+                                    (longer ? "_long" : ""));
+            }
+        }
+    }
+    text::_strmanager.SetDefaults();
+    graphic::color::setBlack();
+}
+
+}  // namespace
+
+GraphExhibit::GraphExhibit(std::string name, Draw draw) {
+    Exhibits().push_back({std::move(name), std::move(draw)});
+}
+
+void SavePicture(graphic::Surface* surface, const std::string& name) {
+    graphic::Bmp bmp;
+    EXPECT_TRUE(graphic::dump(surface, bmp));
+    if (galleryFolder.empty()) return;
+    std::ofstream file(galleryFolder + "/" + name + ".bmp", std::ios::binary);
+    EXPECT_TRUE(graphic::save(file, bmp));
+}

@@ -1,0 +1,151 @@
+#include "graph/ordinate.h"
+
+#include <cfloat>
+#include <gtest/gtest.h>
+
+#include "instrument/global.h"
+
+namespace graph {
+namespace {
+
+using Fit = OrdinateCommon::Fit;
+using kovra::AxeMetrics;
+using kovra::GraphScale;
+using kovra::Unit;
+
+Extremes Of(std::initializer_list<double> values) {
+    Extremes extremes;
+    for (const double value : values)
+        extremes.Add(value);
+    return extremes;
+}
+
+TEST(Ordinate, FitsToSignal) {
+    const struct {
+        Fit fit;
+        std::initializer_list<double> signal;
+        double factor;
+        double min, max;
+    } table[] = {
+        {Fit::MinMax, {0}, 0, 0, 1},
+        {Fit::MinMax, {0}, 3, 0, 1},
+        {Fit::MinMax, {-1, 3}, 0, -1, 3},
+        {Fit::MinMax, {-1, 3}, 3, -5, 8},
+        {Fit::MinMax, {5, 5}, 0, 5, 6},
+        {Fit::MinMax, {5, 5}, 3, 5, 6},
+        {Fit::MinMax, {-1, FLT_MAX, 3}, 0, -1, 3},
+        {Fit::Symmetric, {-1, 3.2}, 0, -4, 4},
+        {Fit::Symmetric, {-1, 3}, 3, -5, 8},
+        {Fit::Symmetric, {0}, 0, -1, 1},
+        {Fit::FromZero, {0.2, 0.7}, 0, 0, 0.8},
+        {Fit::FromZero, {0}, 0, 0, 1},
+        {Fit::Phase, {-20, 50}, 0, -60, 60},
+    };
+    for (const auto& [fit, signal, factor, min, max] : table) {
+        OrdinateCommon ordinate;
+        ordinate.m_fit = fit;
+        ordinate.m_fitFactor = factor;
+        ordinate.SetSignal(Of(signal));
+        ordinate.FitMaxScale();
+        EXPECT_DOUBLE_EQ(ordinate.m_min, min) << testing::PrintToString(signal) << " " << factor;
+        EXPECT_DOUBLE_EQ(ordinate.m_max, max) << testing::PrintToString(signal) << " " << factor;
+    }
+}
+
+TEST(Ordinate, ScaleModes) {
+    const auto maxima = [](GraphScale mode) {
+        OrdinateCommon ordinate;
+        ordinate.m_fit = Fit::FromZero;
+        ordinate.SetScale(mode, 7);
+        std::vector<double> all;
+        for (const double value : {3.0, 5.0, 1.0}) {
+            ordinate.SetSignal(Of({value}));
+            all.push_back(ordinate.m_max);
+        }
+        ordinate.ResetScale();
+        ordinate.SetSignal(Of({2}));
+        all.push_back(ordinate.m_max);
+        return all;
+    };
+    EXPECT_EQ(maxima(GraphScale::Max), (std::vector<double>{3, 5, 5, 2}));
+    EXPECT_EQ(maxima(GraphScale::Auto), (std::vector<double>{3, 5, 1, 2}));
+    EXPECT_EQ(maxima(GraphScale::User), (std::vector<double>{7, 7, 7, 7}));
+}
+
+TEST(Ordinate, LogarithmicAndDecibels) {
+    Ordinate ordinate;
+    ordinate.m_fit = Fit::FromZero;
+    ASSERT_TRUE(ordinate.SetUnits(Unit::mm_in_sec, Unit::mm_in_sec));
+    ordinate.SetMetric(AxeMetrics::Logarithmic, 60);
+    ordinate.SetSignal(Of({3}));
+    EXPECT_DOUBLE_EQ(ordinate.m_max, 3);
+    EXPECT_NEAR(ordinate.m_min, 0.003, 1e-12);
+    EXPECT_EQ(ordinate.GetRows(100, 0)(0.003), 100);
+    EXPECT_EQ(ordinate.GetRows(100, 0)(0.3), 33);
+
+    ordinate.SetMetric(AxeMetrics::Db, 0);  // which stands for 100
+    const double reference = Unit::mm_in_sec.GetReference();
+    ordinate.SetSignal(Of({reference * 1000}));  // 60 dB
+    EXPECT_NEAR(ordinate.m_max / reference, 10'000, 1e-6);
+    EXPECT_NEAR(ordinate.m_min / reference, 0.1, 1e-9);
+    std::string labels;
+    for (const AxeItem& item : ordinate.GetLabels(200, 0))
+        labels += item.text + " ";
+    EXPECT_EQ(labels, "-20 0 20 40 60 80 ");
+}
+
+TEST(Ordinate, Units) {
+    Ordinate ordinate;
+    ASSERT_TRUE(ordinate.SetUnits(Unit::celsius, Unit::fahrenheit));
+    double value = 0;
+    ordinate.Recalc(100.0, value);
+    EXPECT_NEAR(value, 212, 1e-9);
+    EXPECT_FALSE(ordinate.SetUnits(Unit::celsius, Unit::mm));
+    EXPECT_EQ(ordinate.GetViewUnit(), Unit::fahrenheit);
+
+    containers::Signal<float> in;
+    containers::Signal<float> out;
+    in.push_back(0);
+    in.push_back(FLT_MAX);
+    ordinate.Recalc(&in, &out);
+    ASSERT_EQ(out.Len(), 2u);
+    EXPECT_NEAR(out.Element(0), 32, 1e-5);
+    EXPECT_EQ(out.Element(1), FLT_MAX);
+
+    // Peaks of RMS values.
+    ASSERT_TRUE(ordinate.SetUnits(Unit::m_in_sec, Unit::mm_in_sec));
+    ordinate.SetValueTypes(kovra::ValueTypes::Rms, kovra::ValueTypes::ZeroPeak);
+    ordinate.Recalc(1.0, value);
+    EXPECT_NEAR(value, 1414.2, 0.1);
+}
+
+TEST(Ordinate, ZoomStaysInRange) {
+    OrdinateCommon ordinate;
+    ordinate.m_fit = Fit::Symmetric;
+    ordinate.SetSignal(Of({8}));
+    EXPECT_FALSE(ordinate.IsZoomOut());
+    EXPECT_FALSE(ordinate.IsMoveUp());
+    ordinate.ZoomIn();
+    EXPECT_EQ(std::pair(ordinate.m_min, ordinate.m_max), std::pair(-4.0, 4.0));
+    ordinate.MoveUp();
+    EXPECT_EQ(std::pair(ordinate.m_min, ordinate.m_max), std::pair(-2.0, 6.0));
+    while (ordinate.IsMoveUp())
+        ordinate.MoveUp();
+    EXPECT_EQ(std::pair(ordinate.m_min, ordinate.m_max), std::pair(0.0, 8.0));
+    int steps = 1;
+    for (; ordinate.IsZoomIn(); ++steps)
+        ordinate.ZoomIn();
+    EXPECT_EQ(steps, 9);
+    while (ordinate.IsZoomOut())
+        ordinate.ZoomOut();
+    EXPECT_EQ(std::pair(ordinate.m_min, ordinate.m_max), std::pair(-8.0, 8.0));
+
+    ordinate.m_fit = Fit::FromZero;
+    ordinate.FitMaxScale();
+    ordinate.ZoomIn();
+    EXPECT_EQ(std::pair(ordinate.m_min, ordinate.m_max), std::pair(0.0, 4.0));
+    EXPECT_FALSE(ordinate.IsMoveUp());
+}
+
+}  // namespace
+}  // namespace graph

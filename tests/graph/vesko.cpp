@@ -1,0 +1,224 @@
+#include "graph/vesko.h"
+
+#include <gtest/gtest.h>
+
+#include "base/instrument.h"
+#include "base/paths.h"
+#include "engine/vesko.h"
+#include "graph/chartbar.h"
+#include "graph/recorder.h"
+#include "graph/results.h"
+#include "graphic/fonts.h"
+#include "instrument/global.h"
+#include "shipped.h"
+
+namespace {
+
+using graph::VeskoPicture;
+using graphic::Color;
+using kovra::VeskoVal;
+namespace color = graphic::color;
+
+constexpr graphic::Region SCREEN{0, 0, 233, 278};
+
+/// A picture of what is drawn, to be looked at pixel by pixel.
+class Canvas {
+public:
+    Canvas() { m_picture.Create(SCREEN.Width(), SCREEN.Height()); }
+
+    template <class Draw>
+    void Paint(Draw draw) {
+        graphic::Painter painter(m_picture.GetSurface());
+        painter.SetColor(color::graphBckg);
+        painter.FillRegion(SCREEN);
+        draw(painter);
+    }
+
+    int Count(const Color& color, const graphic::Region& region = SCREEN) const {
+        const graphic::Filter pixels(m_picture.GetSurface());
+        int count = 0;
+        for (int y = region.y1; y <= region.y2; ++y) {
+            for (int x = region.x1; x <= region.x2; ++x)
+                count += pixels.GetColor(x, y) == uint32_t(color.r << 16 | color.g << 8 | color.b);
+        }
+        return count;
+    }
+
+private:
+    graphic::Picture m_picture;
+};
+
+class Vesko : public Instrument {
+protected:
+    Vesko() {
+        base::paths::picturedir = Shipped("pictures");
+        store.SetParam(definition);
+        store.m_head.speed = 50;
+    }
+
+    void Draw(graph::CellObjectsForVesko& objects, VeskoVal value) {
+        engine::vesko::calcAlertsAndPercent(value, 3000, 1);
+        store.m_veskos.at(0).signal = value;
+        store.m_status = engine::Meas::Done;
+        canvas.Paint([&](graphic::Painter& painter) { objects.Draw(painter); });
+    }
+
+    kovra::DataCellTypeParam definition = Definition(kovra::DataType::Vesko);
+    engine::Meas store;
+    Canvas canvas;
+};
+
+TEST_F(Vesko, HasAllItsPictures) {
+    const graph::CellObjectsForVesko objects;
+    for (int i = 0; i <= static_cast<int>(VeskoPicture::Bearing32); ++i)
+        EXPECT_EQ(objects.GetPicture(VeskoPicture(i)).GetWidth(), 32) << i;
+}
+
+TEST_F(Vesko, JudgesTheWorstValue) {
+    graph::CellObjectsForVesko objects;
+    objects.Init(store);
+    objects.Split(SCREEN);
+    // The limits at this speed are 2.5 mm/s and 0.68 g.
+    struct {
+        VeskoVal value;
+        const Color& verdict;
+        std::vector<const Color*> others;
+    } const cases[] = {
+        {{.acc = 0.67, .vel = 2.49}, color::ok, {&color::wrn, &color::err}},
+        {{.acc = 0.1, .vel = 2.5}, color::wrn, {&color::err}},
+        {{.acc = 1.37, .vel = 1}, color::err, {}},
+    };
+    const graphic::Region words{40, 84, 233, 110};
+    for (const auto& [value, verdict, others] : cases) {
+        Draw(objects, value);
+        EXPECT_GT(canvas.Count(verdict, words), 50) << value.vel;
+        for (const Color* other : others)
+            EXPECT_EQ(canvas.Count(*other), 0) << value.vel;
+    }
+
+    store.m_status = engine::Meas::Settling;
+    canvas.Paint([&](graphic::Painter& painter) { objects.Draw(painter); });
+    for (const Color* judged : {&color::ok, &color::wrn, &color::err})
+        EXPECT_EQ(canvas.Count(*judged), 0) << "no complete result";
+}
+
+TEST_F(Vesko, ShowsTheSpectrumWhereItHasOne) {
+    graph::CellObjectsForVesko objects;
+    objects.m_spectrumView = true;
+    objects.Init(store);
+    EXPECT_FALSE(objects.m_spectrumView);
+    objects.Split(SCREEN);
+    objects.m_spectrumView = true;
+    Draw(objects, {.vel = 1});
+    EXPECT_GT(canvas.Count(color::ok), 0) << "a stored result has none";
+    store.m_sampleSignals.at(0).signal.SetLen(1025);
+    store.m_sampleSignals.at(0).signal.Element(50) = 2;
+    Draw(objects, {.vel = 1});
+    EXPECT_EQ(canvas.Count(color::ok), 0);
+    EXPECT_GT(canvas.Count(color::graphSignal), 100);
+}
+
+TEST_F(Vesko, FollowsTheSettings) {
+    graph::CellObjectsForVesko objects;
+    EXPECT_EQ(objects.GetSpeedSourceText(), "");
+    objects.SetSpeedSource(engine::SpeedSource::Entered);
+    EXPECT_EQ(objects.GetSpeedSourceText(), "Manual");
+    objects.RefreshSpeedSource(engine::SpeedSource::Tacho);
+    EXPECT_EQ(objects.GetSpeedSourceText(), "Tacho");
+
+    instrument::GlobalSettings settings;
+    settings.speedUnit = kovra::Unit::RPM.id;
+    instrument::SetGlobal(settings, false);
+    objects.SetParams(definition);
+    double shown = 0;
+    objects.m_ordinateSpeed.Recalc(50, shown);
+    EXPECT_EQ(shown, 3000);
+    instrument::SetGlobal({}, false);
+}
+
+TEST(ChartBar, FillsWholeSegments) {
+    const Color table[] = {{1, 0, 0}, {2, 0, 0}, {3, 0, 0}, {4, 0, 0}};
+    graph::ChartBarVertical bar;
+    bar.SetParams(3, 4, table);
+    EXPECT_EQ(bar.GetElemsTotalHeight(), 12);
+    bar.SetRegion(10, 10, 15, 23, 1);
+    const std::pair<uint8_t, int> cases[] = {{0, 0},   {31, 0},  {32, 1}, {128, 2},
+                                             {223, 3}, {224, 4}, {255, 4}};
+    Canvas canvas;
+    for (const auto& [percent, filled] : cases) {
+        bar.SetPercentByte(percent);
+        EXPECT_EQ(bar.GetColor(), table[std::max(filled - 1, 0)]) << int(percent);
+        canvas.Paint([&](graphic::Painter& painter) { bar.Draw(painter); });
+        for (int i = 0; i < 4; ++i)
+            EXPECT_EQ(canvas.Count(table[i], {11, 20 - 3 * i, 14, 22 - 3 * i}), i < filled ? 12 : 0);
+    }
+}
+
+/// The rows of the curve in a column.
+int HeightAt(const Canvas& canvas, int x) {
+    return canvas.Count(color::graphSignal, {x, 0, x, SCREEN.y2});
+}
+
+TEST(RecorderPreview, FillsFromTheLeftAndKeepsPeaks) {
+    constexpr int points = 100'000;
+    graph::RecPreview graph;
+    graph.set("AC1", 2 * points);
+    graph.setUnit(kovra::Unit::g, 1, 0);
+    Canvas canvas;
+    const auto redraw = [&] {
+        canvas.Paint([&](graphic::Painter& painter) { graph.redraw(painter, SCREEN); });
+    };
+    redraw();
+    EXPECT_EQ(canvas.Count(color::graphSignal), 0);
+
+    // In parts, as a loader hands them over; one of them has a peak.
+    for (int part = 0; part < 10; ++part) {
+        wrapper::RecorderPreviewBuffer buffer{std::vector<float>(points / 10, -1),
+                                              std::vector<float>(points / 10, 1)};
+        if (part == 5) buffer.m_max[0] = 10;
+        graph.setBuffer(buffer);
+        EXPECT_TRUE(buffer.m_min.empty());
+        redraw();
+    }
+    EXPECT_EQ(graph.m_buffer.m_min.size(), points);
+    const int usual = HeightAt(canvas, 20);
+    EXPECT_GT(usual, 10);
+    EXPECT_EQ(HeightAt(canvas, 116), usual);
+    EXPECT_EQ(HeightAt(canvas, 120), 0) << "not loaded yet";
+    EXPECT_GT(HeightAt(canvas, 59), 4 * usual);
+
+    // The same points in another place, and as all that there are.
+    Canvas again;
+    graph::RecPreview whole;
+    whole.setBuffer(graph.m_buffer);
+    again.Paint([&](graphic::Painter& painter) { whole.redraw(painter, SCREEN); });
+    EXPECT_EQ(HeightAt(again, 231), usual);
+    EXPECT_GT(HeightAt(again, 117), 4 * usual);
+}
+
+TEST(RecorderPreview, ShowsSingleValuesInTheirUnit) {
+    graph::RecPreview graph;
+    graph.set("DC1", 3);
+    graph.setUnit(kovra::Unit::mV, 0.5, 100);
+    wrapper::RecorderPreviewBuffer buffer{{100, 300, FLT_MAX}, {}};
+    graph.setBuffer(buffer);
+    Canvas canvas;
+    canvas.Paint([&](graphic::Painter& painter) { graph.redraw(painter, SCREEN); });
+    // From 0 to 100: a line over the whole height, up to the missing value.
+    EXPECT_EQ(canvas.Count(color::graphSignal, {2, 275, 3, 276}), 2);
+    EXPECT_EQ(canvas.Count(color::graphSignal, {117, 0, 233, 278}), 0);
+}
+
+TEST(RecorderActual, FitsItsRange) {
+    graph::RecActual graph;
+    EXPECT_TRUE(graph.m_samples.empty());
+    Canvas canvas;
+    for (const std::vector<float>& samples :
+         {std::vector<float>{}, std::vector<float>{0}, std::vector<float>{0, FLT_MAX, 4, -5}}) {
+        graph.set(samples, "AC1", kovra::Unit::g, true);
+        canvas.Paint([&](graphic::Painter& painter) { graph.redraw(painter, SCREEN); });
+    }
+    EXPECT_GT(canvas.Count(color::graphSignal, {231, 276, 231, 276}), 0) << "-5 of 5";
+}
+
+}  // namespace

@@ -1,0 +1,90 @@
+#include "base/instrument.h"
+#include "events/loop.h"
+#include "graphic/fonts.h"
+#include "gui/keys.h"
+#include "gui/messagebox.h"
+#include "gui/stage.h"
+#include "instrument/instrument.h"
+#include "instrument/sensors.h"
+#include "wrapper/run/item.h"
+#include "wrapper/run/mp.h"
+
+namespace {
+
+using kovra::ACSensorParam;
+using kovra::MeasPlaceParam;
+
+class Places : public Instrument {
+protected:
+    Places() { instrument::init(); }
+    ~Places() override { instrument::resetSensorsNames(); }
+
+    /// Loads sensors, and answers whether the user was told.
+    bool Load(const MeasPlaceParam& place, const std::set<uint8_t>& acs, const std::set<uint8_t>& dcs = {}) {
+        bool told = false;
+        Stage::Run([&] {
+            Press({gui::key::F3});
+            told = wrapper::mp::loadSensors(place, acs, dcs);
+        });
+        return told;
+    }
+};
+
+TEST_F(Places, BringTheirSensors) {
+    MeasPlaceParam place;
+    wrapper::mp::SetDefaults(place);
+    place.prolongation = 3;
+    place.ac[1].unit.id = 0;
+    EXPECT_FALSE(Load(place, {1})) << "the place does not care";
+    EXPECT_EQ(instrument::GetSettlingProlongation(), 3);
+
+    EXPECT_TRUE(Load(place, {0, 1}, {2})) << "not compared yet";
+    EXPECT_FALSE(Load(place, {0, 1}, {2}));
+    place.ac[0].sensitivity = 105;
+    EXPECT_FALSE(Load(place, {0}));
+    EXPECT_EQ(instrument::GetAc(0)->sensitivity, 100);
+    place.ac[0].sensitivity = 115;
+    EXPECT_TRUE(Load(place, {0}));
+    EXPECT_EQ(instrument::GetAc(0)->sensitivity, 115);
+    EXPECT_NE(folder.Read("data/rxb.cfg").find("115"), std::string::npos);
+
+    // A sensor of the library keeps what was changed on the instrument.
+    std::strcpy(place.ac[0].name, "ACC1");
+    EXPECT_TRUE(Load(place, {0}));
+    place.ac[0].sensitivity = 10;
+    EXPECT_FALSE(Load(place, {0}));
+    EXPECT_EQ(instrument::GetAc(0)->sensitivity, 115);
+    place.dc[2].sensitivity = 8;
+    EXPECT_TRUE(Load(place, {0}, {2}));
+    EXPECT_EQ(instrument::GetAc(0)->sensitivity, 115);
+    EXPECT_EQ(instrument::GetDc(2)->sensitivity, 8);
+    EXPECT_FALSE(Load(place, {3}, {3})) << "the instrument has no such inputs";
+
+    Stage::Run([] {
+        Press({gui::key::F3});
+        EXPECT_TRUE(wrapper::mp::loadSensor(2, {.sensitivity = 200, .unit = kovra::Unit::Pascal}));
+    });
+    EXPECT_EQ(instrument::GetAc(2)->unit, kovra::Unit::Pascal);
+}
+
+TEST_F(Places, AreItemsLikeTheirDataCells) {
+    instrument::SetAc(0, {.sensitivity = 50, .unit = kovra::Unit::micron});
+    kovra::kovra_item root, machine, place, cell;
+    wrapper::item::SetDefaults(root, kovra::LVL_ROOT);
+    wrapper::item::SetDefaults(machine, kovra::LVL_MACHINE);
+    wrapper::item::SetDefaults(place, kovra::LVL_MEASPLACE);
+    wrapper::item::SetDefaults(cell, kovra::LVL_DATA);
+    EXPECT_EQ(*place.data.measplace, instrument::GetMp());
+    EXPECT_EQ(cell.data.datacell.definition.GetUnit(), kovra::Unit::micron) << "no velocity from this sensor";
+    EXPECT_TRUE(wrapper::item::IsSameDataType(root, machine));
+    EXPECT_FALSE(wrapper::item::IsSameDataType(root, cell));
+
+    for (kovra::kovra_item* item : {&machine, &place, &cell}) {
+        const kovra::kovra_item before = *item;
+        wrapper::item::SetNoneSensors(*item);
+        EXPECT_EQ(*item == before, item != &place);
+    }
+    EXPECT_TRUE(place.data.measplace->ac[3].unit.IsNone() && place.data.measplace->dc[0].unit.IsNone());
+}
+
+}  // namespace
