@@ -6,6 +6,7 @@
 #include <numbers>
 
 #include "base/lg.h"
+#include "kovra/core/Kovra_Fileutils.h"
 #include "kovra/core/Kovra_ReplaceFile.h"
 #include "kovra/measure/Kovra_Upgrades.h"
 #include "kovra/project/Kovra_Interface.h"
@@ -293,13 +294,18 @@ void Meas::insertToTrend() {
 
 bool Meas::AppendTo(const std::string& path, const kovra::_FILETIME& time) {
     if (!m_newData) return true;
-    if (!kovra::CutUnfinished(path, m_param, m_head.id)) return FailedCall("kovra::CutUnfinished(path)");
+    const bool whole = path == m_savedPath && kovra::GetFileLen(path) == m_savedLength;
+    if (!whole && !kovra::CutUnfinished(path, m_param, m_head.id))
+        return FailedCall("kovra::CutUnfinished(path)");
     const kovra::Ret ret = kovra::AppendToFile(path, [&](kovra::Stream& out) {
         uint32_t size = 0;
         return PrepareSaveData(size, true) && SaveData(out, time);
     });
     m_newData = ret != kovra::Ret::NoError;
-    return !m_newData || FailedCall("kovra::AppendToFile(path)");
+    if (m_newData) return FailedCall("kovra::AppendToFile(path)");
+    m_savedPath = path;
+    m_savedLength = kovra::GetFileLen(path);
+    return true;
 }
 
 int Meas::GetBufLen() const {

@@ -57,6 +57,10 @@ struct Meas {
     bool m_newData = false;       // a complete result that is not saved yet
     bool m_savePrepared = false;  // SaveData may follow
 
+    // The file that the last result went to, and how long it was then: it needs no other look for halves.
+    std::string m_savedPath;
+    uint64_t m_savedLength = 0;
+
     Meas();
     explicit Meas(const kovra::DataCellTypeParam& param);
 

@@ -1,5 +1,6 @@
 #include "graph/cell.h"
 
+#include "graph/trendgraph.h"
 #include "graph/values.h"
 #include "graphic/fonts.h"
 #include "gui/lines.h"
@@ -41,6 +42,23 @@ private:
     graphic::Region m_region;
 };
 
+/// From the references of the project, or from the file of the data cell. `load` reads the first; null for
+/// none.
+template <class Reference>
+std::unique_ptr<Reference> LoadReference(kovra::ProjectAnalyser& project, uint32_t id,
+                                         const kovra::DataCellTypeParam& definition,
+                                         bool (Reference::*load)(kovra::Stream&,
+                                                                 const kovra::DataCellTypeParam*)) {
+    auto reference = std::make_unique<Reference>();
+    kovra::Stream* stream = nullptr;
+    if (project.GetReferences(id, stream) && (reference.get()->*load)(*stream, &definition)) return reference;
+
+    kovra::StreamFileBuffered file;
+    const std::string path = kovra::GetRefDest(project.GetPath(), id);
+    if (file.OpenForReading(path.c_str()) && reference->Load(file, &definition)) return reference;
+    return nullptr;
+}
+
 }  // namespace
 
 Cell::Cell(wrapper::AlarmsPool& alarms)
@@ -70,21 +88,11 @@ bool Cell::SetItem(const kovra::kovra_item& item) {
 
 void Cell::LoadRef(kovra::ProjectAnalyser* project) {
     const kovra::DataCellTypeParam& definition = m_item.data.datacell.definition;
-    const std::string path = kovra::GetRefDest(project->GetPath(), m_item.id);
-    kovra::Stream* stream = nullptr;
-    kovra::StreamFileBuffered file;
-
-    if (definition.GetStaticCnt() == 1) {
-        auto value = std::make_unique<kovra::ReferenceValue>();
-        if ((project->GetReferences(m_item.id, stream) && value->Load(*stream, &definition)) ||
-            (file.OpenForReading(path.c_str()) && value->Load(file, &definition)))
-            m_referenceValue = std::move(value);
-    } else if (IsOneOf(definition.type, DataType::Spec, DataType::EnvSpec)) {
-        auto spectrum = std::make_unique<kovra::ReferenceSpectrum>();
-        if ((project->GetReferences(m_item.id, stream) && spectrum->LoadFloat(*stream, &definition)) ||
-            (file.OpenForReading(path.c_str()) && spectrum->Load(file, &definition)))
-            m_referenceSpectrum = std::move(spectrum);
-    }
+    if (definition.GetStaticCnt() == 1)
+        m_referenceValue = LoadReference(*project, m_item.id, definition, &kovra::ReferenceValue::Load);
+    else if (IsOneOf(definition.type, DataType::Spec, DataType::EnvSpec))
+        m_referenceSpectrum =
+            LoadReference(*project, m_item.id, definition, &kovra::ReferenceSpectrum::LoadFloat);
     m_objects->SetReference(m_referenceValue.get());
     m_objects->SetReference(m_referenceSpectrum.get());
 }
@@ -109,16 +117,17 @@ void Cell::FindLimits() {
     m_objects->SetLimits(m_limits.get());
 }
 
-bool Cell::HasTrendGraph() const {
-    return m_state == Loaded && m_shown.m_history.isTrend();
+int Cell::GetTrendHeight() const {
+    if (m_state != Loaded || !m_shown.m_history.isTrend()) return 0;
+    return GetTrendMinHeight(m_item.data.datacell.definition.type);
 }
 
 int Cell::GetMinHeight() const {
-    return FRAME + TITLE + m_objects->GetMinHeight() + FRAME + (HasTrendGraph() ? TrendGraph::MIN_HEIGHT : 0);
+    return FRAME + TITLE + m_objects->GetMinHeight() + GetTrendHeight() + FRAME;
 }
 
 int Cell::GetDynamicGraphsCnt() const {
-    return m_objects->GetDynamicGraphsCnt() + HasTrendGraph();
+    return m_objects->GetDynamicGraphsCnt() + (GetTrendHeight() > 0);
 }
 
 void Cell::Draw(graphic::Painter& painter) {
@@ -171,12 +180,13 @@ void Cell::DrawGraphs(graphic::Painter& painter, graphic::Region region) {
     }
 
     // Until the set has made room for it, the trend stays away.
-    const int free = region.Height() - m_objects->GetMinHeight() - TrendGraph::MIN_HEIGHT;
-    if (HasTrendGraph() && free >= 0) {
+    const int height = GetTrendHeight();
+    const int free = region.Height() - m_objects->GetMinHeight() - height;
+    if (height > 0 && free >= 0) {
         graphic::Region trend = region;
-        trend.y1 = region.y2 + 1 - TrendGraph::MIN_HEIGHT - free / GetDynamicGraphsCnt();
+        trend.y1 = region.y2 + 1 - height - free / GetDynamicGraphsCnt();
         region.y2 = trend.y1 - 1;
-        m_trendGraph.Draw(painter, trend, m_shown, m_trend.GetSpeeds(), m_item.data.datacell, m_limits.get());
+        DrawTrend(painter, trend, m_shown, m_trend.GetSpeeds(), m_item.data.datacell, m_limits.get());
     }
     if (m_shown.m_status == engine::Meas::NotStored) return DrawMessage(painter, region, text::Common.NoData);
     m_objects->Split(region);

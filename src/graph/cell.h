@@ -11,7 +11,6 @@
 #include "engine/setup.h"
 #include "graph/cellobjects.h"
 #include "graph/trend.h"
-#include "graph/trendgraph.h"
 #include "graphic/painter.h"
 #include "kovra/project/Kovra_Interface.h"
 #include "kovra/project/Kovra_ProjectAnalyser.h"
@@ -152,7 +151,7 @@ public:
 private:
     bool IsRecord() const { return m_item.data.datacell.definition.type == kovra::DataType::Record; }
     bool IsLiveStored() const;
-    bool HasTrendGraph() const;
+    int GetTrendHeight() const;  // that it needs at least, 0 for no trend graph
     void FindLimits();
     void DrawTitle(graphic::Painter& painter);
     void DrawGraphs(graphic::Painter& painter, graphic::Region region);
@@ -163,7 +162,6 @@ private:
     std::unique_ptr<wrapper::LimitsChecker> m_limits;
     std::unique_ptr<kovra::ReferenceValue> m_referenceValue;
     std::unique_ptr<kovra::ReferenceSpectrum> m_referenceSpectrum;
-    TrendGraph m_trendGraph;
     Trend m_loading;              // becomes m_trend when it is read
     std::string m_savedTo;        // the file that the live result is in
     std::pair<int, int> m_needs;  // height and dynamic graphs, when they were last asked for

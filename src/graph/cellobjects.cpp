@@ -1,6 +1,7 @@
 #include "graph/cellobjects.h"
 
 #include "graph/curves.h"
+#include "graph/values.h"
 #include "graph/vesko.h"
 
 namespace graph {
@@ -20,9 +21,19 @@ std::unique_ptr<CellObjects> CellObjects::Create(const DataType& type) {
             return std::make_unique<CellObjectsForOrbit>();
         case DataType::Orda:
             return std::make_unique<CellObjectsForOrders>();
-
-            // Values and recordings
-
+        case DataType::Stat:
+        case DataType::Speed:
+        case DataType::Aps:
+        case DataType::EnvStat:
+        case DataType::Dc:
+        case DataType::Gaps:
+        case DataType::Smax:
+        case DataType::PhaseShift:
+        case DataType::IrTemperature:
+        case DataType::Ultrasound:
+            return std::make_unique<CellObjectsForValues>(type);
+        case DataType::Record:
+            return std::make_unique<CellObjectsForRecord>();
         case DataType::Vesko:
             return std::make_unique<CellObjectsForVesko>();
 

@@ -5,7 +5,10 @@
 #include <optional>
 #include <set>
 
+#include "graph/axis.h"
+#include "graph/ordinate.h"
 #include "graph/plot.h"
+#include "graph/values.h"
 #include "instrument/global.h"
 #include "kovra/core/Kovra_Time.h"
 #include "wrapper/run/limitschecker.h"
@@ -132,16 +135,28 @@ void DrawDots(Painter& painter, const AxeTimes& axis, const Signal<double>& seco
         const int y = rows(curve.values.Element(i));
         if (!drawn.insert({x, y}).second) continue;
         const wrapper::AlarmEx zone = limits.Check(measured.Element(i), i < speeds.size() ? speeds[i] : 0);
-        painter.SetColor(zone.alarm ? *zone.alarm : color::graphSignal);
-        painter.fillCircle(x, y, DOT);
+        const graphic::Color dot = zone.alarm ? *zone.alarm : color::graphSignal;
+        const bool ringed = IsFaint(dot);
+        if (ringed) {
+            painter.SetColor(color::graphFrg);
+            painter.fillCircle(x, y, DOT);
+        }
+        painter.SetColor(dot);
+        painter.fillCircle(x, y, ringed ? DOT - 1 : DOT);
     }
 }
 
 }  // namespace
 
-void TrendGraph::Draw(Painter& painter, const Region& region, const engine::Meas& store,
-                      const std::vector<double>& speeds, const kovra::DataCellParam& cell,
-                      const wrapper::LimitsChecker* limits) {
+int GetTrendMinHeight(DataType type) {
+    constexpr int axis = 25;
+    constexpr int curve = 34;
+    return axis + curve * static_cast<int>(std::ranges::count(CHANNELS, type, &Channel::type));
+}
+
+void DrawTrend(Painter& painter, const Region& region, const engine::Meas& store,
+               const std::vector<double>& speeds, const kovra::DataCellParam& cell,
+               const wrapper::LimitsChecker* limits) {
     const engine::History& history = store.m_history;
     const auto borders = limits ? limits->GetLimitsBorders() : std::vector<wrapper::LimitsBorder>();
 
@@ -191,10 +206,8 @@ void TrendGraph::Draw(Painter& painter, const Region& region, const engine::Meas
         painter.Line(actual, plot.y1, actual, plot.y2);
 
         const Signal<float>& measured = history.m_channels.at(curve.channel->index);
-        const bool judged =
-            limits && std::ranges::any_of(measured, [&](float value) {
-                return value != FLT_MAX && limits->Check(value, speeds.empty() ? 0 : speeds.front()).alarm;
-            });
+        const auto first = std::ranges::find_if(measured, [](float value) { return value != FLT_MAX; });
+        const bool judged = limits && first != measured.end() && limits->Check(*first, 0).alarm;
         if (judged)
             DrawDots(painter, axis, history.m_seconds, curve, measured, speeds, *limits);
         else

@@ -3,8 +3,6 @@
 #include <vector>
 
 #include "engine/meas.h"
-#include "graph/axis.h"
-#include "graph/ordinate.h"
 #include "graphic/painter.h"
 #include "kovra/project/Kovra_Interface.h"
 
@@ -14,15 +12,14 @@ class LimitsChecker;
 
 namespace graph {
 
-/// The stored values of a data cell over time, with the alarm limits that they passed.
-class TrendGraph {
-public:
-    static constexpr int MIN_HEIGHT = 59;
+// The stored values of a data cell over time, with the alarm limits that they passed.
 
-    /// Draws the history of a store. `speeds` are those of its points, `limits` are null for none.
-    void Draw(graphic::Painter& painter, const graphic::Region& region, const engine::Meas& store,
-              const std::vector<double>& speeds, const kovra::DataCellParam& cell,
-              const wrapper::LimitsChecker* limits);
-};
+/// The rows that the trend of a kind needs at least.
+int GetTrendMinHeight(kovra::DataType type);
+
+/// Draws the history of a store. `speeds` are those of its points, `limits` are null for none.
+void DrawTrend(graphic::Painter& painter, const graphic::Region& region, const engine::Meas& store,
+               const std::vector<double>& speeds, const kovra::DataCellParam& cell,
+               const wrapper::LimitsChecker* limits);
 
 }  // namespace graph

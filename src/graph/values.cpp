@@ -114,11 +114,30 @@ double Convert(double value, const Unit& from, const Unit& to) {
     return factor * value + offset;
 }
 
+void DrawJudged(graphic::Painter& painter, graphic::Font* font, const graphic::Color& textColor, int x, int y,
+                const std::string& text) {
+    if (IsFaint(textColor)) {
+        const int height = fonts::getfontheight(font);
+        painter.SetColor(color::graphFrg);
+        painter.FillRectangle(x - 2, y - height / 2, fonts::getfontwidth(font, text.c_str()) + 4, height);
+    }
+    painter.SetFont(font);
+    painter.SetColor(textColor);
+    painter.TextLC(x, y, text.c_str());
+}
+
 bool HasValues(const engine::Meas& store) {
     return store.m_status == engine::Meas::Done || store.m_status == engine::Meas::Settling;
 }
 
 }  // namespace
+
+bool IsFaint(const graphic::Color& zone) {
+    const auto brightness = [](const graphic::Color& c) {
+        return (299 * c.r + 587 * c.g + 114 * c.b) / 1000;
+    };
+    return std::abs(brightness(zone) - brightness(color::graphBckg)) < 60;
+}
 
 wrapper::AlarmEx Judge(const engine::Meas& store, const kovra::DataCellTypeParam& definition,
                        const wrapper::LimitsChecker* limits) {
@@ -146,20 +165,24 @@ void CellObjectsWithLines::Draw(graphic::Painter& painter) {
     int y = m_region.y1 + (m_region.Height() - count * height) / 2 + height / 2;
     for (const Line& line : lines) {
         int right = m_region.x2 - 1;
-        const auto draw = [&](graphic::Font* font, const graphic::Color& textColor, const std::string& text) {
+        const auto draw = [&](graphic::Font* font, const graphic::Color& textColor, std::string text) {
             if (text.empty()) return;
-            painter.SetFont(font);
-            painter.SetColor(textColor);
-            painter.TextRC(right, y, text.c_str());
-            right -= fonts::getfontwidth(font, text.c_str()) + fonts::getfontwidth(font, " ");
+            if (fonts::getfontwidth(font, text.c_str()) > right - left) {
+                font = caption;
+                text = gui::CutText(text, right - left, font);
+            }
+            const int width = fonts::getfontwidth(font, text.c_str());
+            DrawJudged(painter, font, textColor, right - width, y, text);
+            right -= width + fonts::getfontwidth(font, " ");
         };
         draw(caption, color::graphFrg, line.unit);
         draw(value, line.color, line.value);
         draw(small, color::borderNoSel, line.reference);
-
-        painter.SetFont(caption);
-        painter.SetColor(color::graphFrg);
-        painter.TextLC(left, y, gui::CutText(line.caption, right - left, caption).c_str());
+        if (line.zone != ' ')
+            DrawJudged(painter, value, line.color, left, y, std::string(1, line.zone));
+        else
+            DrawJudged(painter, caption, color::graphFrg, left, y,
+                       gui::CutText(line.caption, right - left, caption));
         y += height;
     }
 }
@@ -196,9 +219,9 @@ std::vector<CellObjectsWithLines::Line> CellObjectsForValues::GetLines() const {
             case What::Shaft:
             case What::FromRms: {
                 value = Convert(value, measured, unit);
-                line.unit = Text(wrapper::unit2str, unit);
+                if (!m_definition.IsUnitHidden()) line.unit = Text(wrapper::unit2str, unit);
                 if (const kovra::DetectTypes* const detect = m_definition.GetDetectAddr())
-                    line.unit += " " + Text(wrapper::detect2str, *detect);
+                    line.unit += (line.unit.empty() ? "" : " ") + Text(wrapper::detect2str, *detect);
                 if (row.what != What::FromRms) break;
                 const kovra::ValueTypes type = m_properties.GetValType(instrument::GetValType());
                 if (kovra::IsDefinedValue(value))
@@ -237,7 +260,7 @@ std::vector<CellObjectsWithLines::Line> CellObjectsForValues::GetLines() const {
     const wrapper::AlarmEx zone = m_store ? Judge(*m_store, m_definition, m_limits) : wrapper::AlarmEx{};
     if (zone.alarm) {
         line.color = *zone.alarm;
-        if (zone.letter != ' ') line.caption = zone.letter;
+        line.zone = zone.letter;
     }
     if (m_reference && IsRelated(m_reference->definition.GetUnit(), cellUnit)) {
         const Unit& unit = m_properties.unit.IsNone() ? cellUnit : m_properties.unit;

@@ -18,6 +18,10 @@ namespace graph {
 wrapper::AlarmEx Judge(const engine::Meas& store, const kovra::DataCellTypeParam& definition,
                        const wrapper::LimitsChecker* limits);
 
+/// Alarm zones have the same colours in both themes. One that can hardly be seen on the background needs
+/// something dark or light behind it.
+bool IsFaint(const graphic::Color& zone);
+
 /// Lines of a caption and a value, one under another. They use the room that they get: with more of it the
 /// values are written larger.
 class CellObjectsWithLines : public CellObjects {
@@ -33,6 +37,7 @@ protected:
         std::string value;
         std::string unit;
         graphic::Color color = graphic::color::graphFrg;  // of the value
+        char zone = ' ';                                  // the letter of the alarm zone
         std::string reference;                            // beside it
     };
     virtual std::vector<Line> GetLines() const = 0;

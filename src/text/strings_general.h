@@ -257,6 +257,7 @@ struct StringSectionMessages : StringSection {
     TEXT(SensorsDifference, "Sensors difference");
     TEXT(CalibrationOutOfDate, "Calibration out of date");
     TEXT(MeasurementError, "Measurement error");
+    TEXT(BoardStopped, "The measurement board has stopped sending. Please start again.");
     TEXT(ErrStartingLinearization, "Error while starting linearization");
     TEXT(ErrInitializingFilter, "Error while initializing filter");
     TEXT(ErrSavingProject, "Error while saving project");

@@ -1,12 +1,16 @@
 #include "graph/cell.h"
 
-#include <fstream>
+#include <algorithm>
+#include <atomic>
 #include <gtest/gtest.h>
+#include <mutex>
 #include <thread>
 
 #include "graph/place.h"
 #include "graphic/sheet.h"
 #include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/project/Kovra_ProjectAnalyser.h"
+#include "kovra/project/Kovra_Reference.h"
 
 namespace {
 
@@ -153,7 +157,9 @@ TEST(Cell, TrendsOfAllKinds) {
         ASSERT_EQ(history.m_times.Len(), 3u);
         for (const auto& channel : history.m_channels)
             ASSERT_EQ(channel.Len(), 3u);
-        if (kind.channels > 0) EXPECT_EQ(history.m_channels.at(0).Element(1), 2);
+        if (kind.channels > 0) {
+            EXPECT_EQ(history.m_channels.at(0).Element(1), 2);
+        }
 
         place.cell.SetTrendActual(At(2));
         ASSERT_EQ(shown.m_status, Meas::Done);
@@ -163,7 +169,184 @@ TEST(Cell, TrendsOfAllKinds) {
             for (uint32_t i = 0; i < samples.Len(); ++i)
                 ASSERT_EQ(samples.Element(i), value(2)(i, signal));
         }
-        if (kind.type == DataType::Vesko) EXPECT_EQ(shown.m_veskos.at(0).signal.temperature, 2);
+        if (kind.type == DataType::Vesko) {
+            EXPECT_EQ(shown.m_veskos.at(0).signal.temperature, 2);
+        }
+    }
+}
+
+constexpr graphic::Region REGION = {0, 0, 233, 92};
+
+std::vector<uint32_t> Drawn(Place& place) {
+    graphic::Sheet sheet(REGION.Width(), REGION.Height());
+    place.cell.SetRegion(REGION);
+    place.cell.Draw(sheet.painter);
+    return sheet.Pixels();
+}
+
+int Count(const std::vector<uint32_t>& pixels, uint32_t color) {
+    return static_cast<int>(std::ranges::count(pixels, color));
+}
+
+TEST(Cell, FollowsItsItem) {
+    Place place(DataType::Stat);
+    graph::Cell& cell = place.cell;
+    place.MeasureValue(2.5);
+
+    kovra::kovra_item item = cell.m_item;
+    item.SetName({"Fan"});
+    EXPECT_TRUE(cell.SetItem(item));
+    EXPECT_STREQ(cell.m_item.name, "Fan");
+    EXPECT_EQ(place.Shown(), 2.5f) << "a new name keeps the result";
+
+    item.data.level = kovra::LVL_MACHINE;
+    EXPECT_FALSE(cell.SetItem(item));
+    item.data.level = kovra::LVL_DATA;
+    item.data.datacell.definition.stat.stat_detect = kovra::DetectTypes::Crest;
+    EXPECT_TRUE(cell.SetItem(item));
+    EXPECT_EQ(place.Shown(), -1) << "another definition does not";
+    EXPECT_FALSE(cell.m_live.m_newData);
+
+    EXPECT_FALSE(cell.SetProperties({.unit = kovra::Unit::celsius}));
+    EXPECT_TRUE(cell.m_item.data.datacell.graph.unit.IsNone());
+}
+
+TEST(Cell, FollowsEditedLimits) {
+    Place place(DataType::Stat);
+    place.MeasureValue(3);
+    Json::Value extras;
+    place.cell.m_item.extras = &extras;
+    constexpr uint32_t red = 0xFF0000;
+    const auto countRed = [&] { return Count(Drawn(place), red); };
+    EXPECT_EQ(countRed(), 0);
+
+    Json::Value& alarms = extras["limits"]["alarms"];
+    for (const auto& [id, color] : {std::pair{1, "#009900"}, {2, "#0000FF"}}) {
+        Json::Value alarm;
+        alarm["id"] = static_cast<unsigned>(id);
+        alarm["color"] = color;
+        alarms.append(alarm);
+    }
+    Json::Value& entry = extras["limits"]["7"];
+    entry["type"] = "user";
+    entry["lim_unit"] = place.cell.m_item.data.datacell.definition.GetUnit().ToJson();
+    entry["alarm_ids"].append(1U);
+    entry["alarm_ids"].append(2U);
+    entry["lim_vals"].append(2.0);
+    EXPECT_GT(countRed(), 20);
+    entry["lim_vals"][0] = 4.0;
+    EXPECT_EQ(countRed(), 0);
+    extras["limits"] = "nonsense";
+    EXPECT_EQ(countRed(), 0);
+}
+
+/// From the cell's own file, or from that of the project, which goes first.
+TEST(Cell, ShowsItsReference) {
+    for (const DataType type : {DataType::Stat, DataType::Spec}) {
+        SCOPED_TRACE(static_cast<int>(type));
+        Place place(type);
+        place.MeasureValue(3);
+        const kovra::DataCellTypeParam& definition = place.cell.m_item.data.datacell.definition;
+        kovra::ProjectAnalyser project;
+        place.folder.Write("plant/ref/Ref_00007.bin", "");
+        project.PushItem(&place.cell.m_item, 0);
+        ASSERT_EQ(project.Save(place.folder.Path(), "plant"), kovra::Ret::NoError);
+        const auto without = Drawn(place);
+        place.cell.LoadRef(&project);
+        EXPECT_EQ(Drawn(place), without);
+
+        const auto save = [&](kovra::Stream& file, double value, bool own) {
+            const size_t count = definition.GetOutDataLen();
+            if (type == DataType::Stat)
+                return kovra::ReferenceValue::Save(file, value, At(0), 0, &definition);
+            return own ? kovra::ReferenceSpectrum::Save(file, std::vector<double>(count, value), At(0), 0,
+                                                        &definition)
+                       : kovra::ReferenceSpectrum::SaveFloat(
+                             file, std::vector<float>(count, static_cast<float>(value)), At(0), 0,
+                             &definition);
+        };
+        kovra::StreamFileBuffered own;
+        ASSERT_TRUE(own.OpenForWritingTrunc(place.folder.Path("plant/ref/Ref_00007.bin").c_str()));
+        ASSERT_TRUE(save(own, 1, true) && own.Close());
+        place.cell.LoadRef(&project);
+        const auto withOwn = Drawn(place);
+        EXPECT_NE(withOwn, without);
+
+        kovra::ReferenceFile shared;
+        kovra::Stream* stream = nullptr;
+        ASSERT_TRUE(shared.Create(place.folder.Path("plant/references")));
+        ASSERT_TRUE(shared.Stream_PushRef(7, stream) && save(*stream, 2, false) && shared.Finish());
+        ASSERT_EQ(project.Open(place.folder.Path(), "plant"), kovra::Ret::NoError);
+        place.cell.LoadRef(&project);
+        const auto withShared = Drawn(place);
+        EXPECT_NE(withShared, without);
+        EXPECT_NE(withShared, withOwn);
+    }
+}
+
+TEST(Cell, TellsTheProjectOfARecording) {
+    Place place(DataType::Record);
+    engine::RecorderReport& report = place.cell.m_live.m_recorderReports.at(0);
+    const kovra::DataCellParam& item = place.cell.m_item.data.datacell;
+    bool changed = false;
+    place.cell.PostMeas(changed);
+    EXPECT_FALSE(changed);
+
+    report.framesWritten = 12;
+    place.cell.PostMeas(changed);
+    EXPECT_TRUE(changed);
+    EXPECT_EQ(item.datacell_flags, 1);
+    report.overloads[2] = true;
+    place.cell.PostMeas(changed);
+    EXPECT_EQ(item.datacell_flags, 3);
+}
+
+/// As a measurement set does it: the loader holds the lock but while it reads.
+TEST(Cell, TrendsLoadWhileTheScreenIsInUse) {
+    constexpr int count = 10;
+    std::vector<std::unique_ptr<Place>> places;
+    for (int i = 0; i < count; ++i) {
+        Place& place = *places.emplace_back(std::make_unique<Place>(i % 2 ? DataType::Stat : DataType::Orda));
+        for (int minute = 0; minute < 20; ++minute) {
+            place.MeasureValue(minute);
+            ASSERT_TRUE(place.Save(minute));
+        }
+        place.cell.SetWaitingLoading();
+    }
+    kovra::Trend::stop = false;
+    std::mutex mutex;
+    std::atomic<int> loaded = 0;
+    std::thread loader([&] {
+        for (const auto& place : places) {
+            std::unique_lock lock(mutex);
+            place->cell.SetLoading();
+            lock.unlock();
+            place->cell.LoadTrend(place->folder.Path());
+            lock.lock();
+            place->cell.SetLoaded();
+            for (const auto& other : places)
+                other->ShowLast();
+            ++loaded;
+        }
+    });
+    graphic::Sheet sheet(REGION.Width(), REGION.Height());
+    kovra::_FILETIME shown = At(19);
+    while (loaded < count) {
+        const std::lock_guard lock(mutex);
+        kovra::_FILETIME next = At(0);
+        for (const auto& place : places)
+            place->cell.GetTrendPrevious(shown, next, 0);
+        shown = next == At(0) ? At(19) : next;
+        for (const auto& place : places) {
+            place->cell.SetTrendActual(shown);
+            place->cell.SetRegion(REGION);
+            place->cell.Draw(sheet.painter);
+        }
+    }
+    loader.join();
+    for (const auto& place : places) {
+        place->ShowLast();
+        EXPECT_EQ(place->Shown(), 19);
     }
 }
 

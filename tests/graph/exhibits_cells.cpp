@@ -30,12 +30,15 @@ kovra::DataCellTypeParam Velocity() {
 using Prepare = std::function<void(Place&)>;
 
 GraphExhibit::Draw Cell(const kovra::DataCellTypeParam& definition, Prepare prepare) {
-    return [=](graphic::Painter& painter, const graphic::Region& region) {
-        Place place(definition);
-        prepare(place);
-        place.cell.SetSelected(region.y1 == 0);
-        place.cell.SetRegion(region);
-        place.cell.Draw(painter);
+    return [=, place = std::shared_ptr<Place>()](graphic::Painter& painter,
+                                                 const graphic::Region& region) mutable {
+        if (!place) {
+            place = std::make_shared<Place>(definition);
+            prepare(*place);
+        }
+        place->cell.SetSelected(region.y1 == 0);
+        place->cell.SetRegion(region);
+        place->cell.Draw(painter);
     };
 }
 
@@ -48,6 +51,34 @@ Prepare Judged(double value) {
         static const Json::Value extras = Limits();
         place.cell.m_item.extras = &extras;
         place.MeasureValue(value);
+    };
+}
+
+/// With the value of an acceptance test.
+Prepare Compared(Prepare measured) {
+    return [=](Place& place) {
+        measured(place);
+        const std::string path = place.folder.Path("plant/ref/Ref_00007.bin");
+        kovra::ProjectAnalyser project;
+        kovra::StreamFileBuffered file;
+        project.Save(place.folder.Path(), "plant");
+        place.folder.Write("plant/ref/Ref_00007.bin", "");
+        file.OpenForWritingTrunc(path.c_str());
+        kovra::ReferenceValue::Save(file, 1.64, At(0), 0, &place.cell.m_item.data.datacell.definition);
+        file.Close();
+        place.cell.LoadRef(&project);
+    };
+}
+
+Prepare Recorded(engine::RecorderStat status) {
+    return [=](Place& place) {
+        engine::Meas& store = place.cell.m_shown;
+        store.m_status = engine::Meas::Done;
+        engine::RecorderReport& report = store.m_recorderReports.at(0);
+        report.framesWritten = 1500;
+        report.frameInterval = 1'250'000;
+        report.dataBytesWritten = 61'440'000;
+        report.status = status;
     };
 }
 
@@ -78,6 +109,12 @@ const GraphExhibit exhibits[] = {
                                 place.MeasureValue(7.7);
                                 place.cell.m_shown.m_head.status = kovra::DataHead::OVERLOAD[0];
                             })},
+    {"value_reference", Cell(Velocity(), Compared(Judged(3.91)))},
+    {"spectrum_in_cell",
+     Cell(Definition(DataType::Spec),
+          [](Place& place) { FillSpectrum(place.cell.m_shown, Definition(DataType::Spec)); })},
+    {"record", Cell(Definition(DataType::Record), Recorded(engine::RecorderStat::Ok))},
+    {"record_full", Cell(Definition(DataType::Record), Recorded(engine::RecorderStat::NoSpace))},
     {"value_dc", Cell(Definition(DataType::Dc), Measured({-8.125}))},
     {"value_speed", Cell(Definition(DataType::Speed), Measured({24.75}))},
     {"value_smax", Cell(Definition(DataType::Smax), Measured({38.2}))},
@@ -88,7 +125,7 @@ const GraphExhibit exhibits[] = {
     {"values_ultrasound", Cell(Definition(DataType::Ultrasound), Measured({41.5, 12.7}))},
     {"trend", Cell(Velocity(), Trend(false))},
     {"trend_judged", Cell(Velocity(), Trend(true))},
-    {"trend_long", Cell(Velocity(), Trend(false, 3000))},
+    {"trend_long", Cell(Velocity(), Trend(false, 300))},
     {"trend_amplitude_phase", Cell(Definition(DataType::Aps), Trend(false))},
     {"trend_orders", Cell(Definition(DataType::Orda), Trend(false))},
     {"trend_spectrum", Cell(Definition(DataType::Spec), Trend(false, 3))},

@@ -1,0 +1,335 @@
+#include "wrapper/set/set.h"
+
+#include <algorithm>
+
+#include "graphic/fonts.h"
+#include "gui/lines.h"
+#include "instrument/global.h"
+#include "text/strings.h"
+#include "wrapper/run/datacell.h"
+#include "wrapper/run/gp.h"
+#include "wrapper/run/runstart.h"
+#include "wrapper/texts/texts.h"
+
+namespace wrapper {
+
+namespace color = graphic::color;
+namespace fonts = graphic::fonts;
+using graph::Cell;
+
+Set::Set() = default;
+
+Set::~Set() {
+    DestroyEngine();
+    // The power went off in a run.
+    if (m_isContinualSaving) stopContinualSaving(engine::Engine::Status::SAVING);
+}
+
+bool Set::Load(kovra::ProjectAnalyser* project, unsigned id) {
+    m_proj = project;
+    m_id = id;
+    for (const kovra::kovra_item* item : project->GetChildren(id)) {
+        if (!item->IsDataCell()) return base::lg::FailedCall("item->IsDataCell()");
+        m_cellsAll.push_back(MakeCell(*item));
+    }
+    CreateValids();
+    return true;
+}
+
+std::unique_ptr<Cell> Set::MakeCell(const kovra::kovra_item& item) {
+    auto cell = std::make_unique<Cell>(m_alarms);
+    cell->SetItem(item);
+    cell->LoadRef(m_proj);
+    return cell;
+}
+
+const kovra::kovra_item* Set::getActualMeasplaceItem() const {
+    const kovra::kovra_item* const item = m_proj ? m_proj->GetItem(m_id) : nullptr;
+    return item && item->data.level == kovra::LVL_MEASPLACE ? item : nullptr;
+}
+
+// The shown cells and the selected one
+
+/// A deleted data cell stays in the trend view as long as it has results, and a recording has no trend.
+bool Set::IsShown(const Cell& cell) {
+    const kovra::DataCellParam& param = cell.m_item.data.datacell;
+    return cell.m_state == Cell::Live ? param.valid : param.definition.type != kovra::DataType::Record;
+}
+
+void Set::CreateValids() {
+    m_cellsValid.clear();
+    for (const auto& cell : m_cellsAll) {
+        if (IsShown(*cell)) m_cellsValid.push_back(cell.get());
+    }
+}
+
+/// After the shown cells may have become others.
+void Set::UpdateCells(const Cell* selected) {
+    CreateValids();
+    const auto found = std::ranges::find(m_cellsValid, selected);
+    if (found != m_cellsValid.end()) m_sel = static_cast<unsigned>(found - m_cellsValid.begin());
+    PlaceGraphs();
+}
+
+size_t Set::GetIndexInAll(const Cell* cell) const {
+    return std::ranges::find(m_cellsAll, cell, &std::unique_ptr<Cell>::get) - m_cellsAll.begin();
+}
+
+void Set::GetParam(kovra::DataCellTypeParam& out) const {
+    if (IsSel())
+        out = GetSelCell()->m_item.data.datacell.definition;
+    else
+        GetDefaultParam(out);
+}
+
+void Set::GetGraphProperties(kovra::GraphProperties& out) const {
+    if (IsSel())
+        out = GetSelCell()->m_item.data.datacell.graph;
+    else
+        GetDefaultGraphProperties(out);
+}
+
+void Set::GetDefaultParam(kovra::DataCellTypeParam& out) {
+    datacell::SetDefaults(out);
+}
+
+void Set::GetDefaultGraphProperties(kovra::GraphProperties& out) {
+    gp::SetDefaults(out);
+}
+
+bool Set::IsLimitsEnabled() const {
+    return IsSel() && GetSelCell()->m_item.data.datacell.definition.LimitsEnabled();
+}
+
+bool Set::IsFromPqs() const {
+    return IsSel() && IsFromPqs(GetSelCell()->m_item);
+}
+
+// Layout
+
+void Set::SetRegion(const graphic::Region& region) {
+    const std::lock_guard lock(m_mutex);
+    const int header = fonts::getheight(0);
+    m_regionHeader = {region.x1, region.y1, region.x2, region.y1 + header};
+    m_regionCells = {region.x1, region.y1 + header + 1, region.x2, region.y2};
+    PlaceGraphs();
+}
+
+void Set::MaxMin() {
+    const std::lock_guard lock(m_mutex);
+    m_maximized = !m_maximized;
+    PlaceGraphs();
+}
+
+void Set::PlaceGraphs() {
+    if (m_cellsValid.empty()) {
+        m_sel = m_first = m_last = 0;
+        return;
+    }
+    const auto count = static_cast<unsigned>(m_cellsValid.size());
+    if (m_sel >= count) m_sel = count - 1;  // others read it while the loader comes here
+    m_first = std::min(m_first, m_sel);
+    for (unsigned i = 0; i < count; ++i)
+        m_cellsValid[i]->SetSelected(i == m_sel);
+    if (m_maximized) return m_cellsValid[m_sel]->SetRegion(m_regionCells);
+
+    const int room = m_regionCells.Height();
+    std::vector<int> heights;
+    for (const Cell* cell : m_cellsValid)
+        heights.push_back(std::min(cell->GetMinHeight(), room));
+
+    // From the first cell down as far as they fit. When the selected one is not among them, or when there is
+    // room behind the last one, from there up.
+    int free = room - heights[m_first];
+    for (m_last = m_first; m_last + 1 < count && heights[m_last + 1] <= free;)
+        free -= heights[++m_last];
+    const bool isEnd = m_last + 1 == count;
+    if (isEnd ? m_first > 0 : m_last < m_sel) {
+        if (!isEnd) m_last = m_sel;
+        free = room - heights[m_last];
+        for (m_first = m_last; m_first > 0 && heights[m_first - 1] <= free;)
+            free -= heights[--m_first];
+    }
+
+    // What is left goes to the cells that gain from it, if there are any.
+    const auto isDynamic = [this](unsigned i) { return m_cellsValid[i]->GetDynamicGraphsCnt() > 0; };
+    int dynamic = 0;
+    for (unsigned i = m_first; i <= m_last; ++i)
+        dynamic += isDynamic(i);
+    const int sharers = dynamic > 0 ? dynamic : static_cast<int>(m_last - m_first + 1);
+    int odd = free % sharers;
+    int top = m_regionCells.y1;
+    for (unsigned i = m_first; i <= m_last; ++i) {
+        int height = heights[i];
+        if (dynamic == 0 || isDynamic(i)) height += free / sharers + (odd-- > 0);
+        m_cellsValid[i]->SetRegion({m_regionCells.x1, top, m_regionCells.x2, top + height - 1});
+        top += height;
+    }
+}
+
+// Arrow keys
+
+/// Whether the arrow keys have something to do in a mode.
+bool Set::CheckMode(ArrowMode mode) const {
+    const Cell* const cell = GetSelCell();
+    switch (mode) {
+        case Select:
+        case Position:
+            return m_cellsValid.size() >= 2;
+        case Cursor:
+            return cell && (cell->IsCursorDown() || cell->IsCursorLeft() || cell->IsCursorRight() ||
+                            cell->IsCursorUp());
+        case Zoom:
+            return cell &&
+                   (cell->IsZoomDown() || cell->IsZoomLeft() || cell->IsZoomRight() || cell->IsZoomUp());
+        case Move:
+            return cell &&
+                   (cell->IsMoveDown() || cell->IsMoveLeft() || cell->IsMoveRight() || cell->IsMoveUp());
+        case Trend:
+            return !m_actual;
+    }
+    return false;
+}
+
+bool Set::ChangeMode() {
+    const ArrowMode old = m_mode;
+    do {
+        m_mode = m_mode == Trend ? Select : static_cast<ArrowMode>(m_mode + 1);
+        if (CheckMode(m_mode)) return true;
+    } while (m_mode != old);
+    return false;
+}
+
+bool Set::IsTrendMode() const {
+    return m_mode == Trend && CheckMode(Trend);
+}
+
+void Set::Sel(unsigned index) {
+    if (index >= m_cellsValid.size()) return;
+    m_sel = index;
+    PlaceGraphs();
+}
+
+/// Exchanges the selected cell with another one, here and in the project.
+void Set::SwapWith(unsigned index) {
+    if (index >= m_cellsValid.size()) return;
+    Cell*& a = m_cellsValid[m_sel];
+    Cell*& b = m_cellsValid[index];
+    if (m_proj->Swap(m_id, a->m_item.id, b->m_item.id) != kovra::Ret_OK) {
+        base::lg::FailedCall("m_proj->Swap(m_id, a->m_item.id, b->m_item.id)");
+        return;
+    }
+    std::swap(m_cellsAll[GetIndexInAll(a)], m_cellsAll[GetIndexInAll(b)]);
+    std::swap(a, b);
+    Sel(index);
+}
+
+void Set::Tab() {
+    const std::lock_guard lock(m_mutex);
+    ChangeMode();
+}
+
+void Set::Up(int step) {
+    const std::lock_guard lock(m_mutex);
+    if (!CheckMode(m_mode)) return;
+    if (m_mode == Select) Sel(m_sel - 1);  // that of the first one is none
+    if (m_mode == Position) SwapWith(m_sel - 1);
+    if (m_mode == Cursor) GetSelCell()->CursorUp(step);
+    if (m_mode == Zoom) GetSelCell()->ZoomUp();
+    if (m_mode == Move) GetSelCell()->MoveUp();
+}
+
+void Set::Down(int step) {
+    const std::lock_guard lock(m_mutex);
+    if (!CheckMode(m_mode)) return;
+    if (m_mode == Select) Sel(m_sel + 1);
+    if (m_mode == Position) SwapWith(m_sel + 1);
+    if (m_mode == Cursor) GetSelCell()->CursorDown(step);
+    if (m_mode == Zoom) GetSelCell()->ZoomDown();
+    if (m_mode == Move) GetSelCell()->MoveDown();
+}
+
+void Set::Left(int step) {
+    const std::lock_guard lock(m_mutex);
+    if (!CheckMode(m_mode)) return;
+    if (m_mode == Cursor) GetSelCell()->CursorLeft(step + 1);
+    if (m_mode == Zoom) GetSelCell()->ZoomLeft();
+    if (m_mode == Move) GetSelCell()->MoveLeft();
+    if (m_mode == Trend) StepTrend(m_trendFrom, &Cell::GetTrendPrevious, step);
+}
+
+void Set::Right(int step) {
+    const std::lock_guard lock(m_mutex);
+    if (!CheckMode(m_mode)) return;
+    if (m_mode == Cursor) GetSelCell()->CursorRight(step + 1);
+    if (m_mode == Zoom) GetSelCell()->ZoomRight();
+    if (m_mode == Move) GetSelCell()->MoveRight();
+    if (m_mode == Trend) StepTrend(m_trendTo, &Cell::GetTrendNext, step);
+}
+
+// Drawing
+
+void Set::Draw(graphic::Painter& painter) {
+    const std::lock_guard lock(m_mutex);
+    painter.SetColor(color::graphBckg);
+    painter.FillRegion(m_regionHeader);
+    WriteLeft(painter, WriteRight(painter));
+    if (!IsSel()) return;
+    if (m_maximized) return GetSelCell()->Draw(painter);
+    for (unsigned i = m_first; i <= m_last; ++i)
+        m_cellsValid[i]->Draw(painter);
+}
+
+/// Writes up to a column.
+void Set::WriteLeft(graphic::Painter& painter, int end) {
+    const auto& modes = text::ArrowModes;
+    const std::string* const names[] = {&modes.Select, &modes.Position, &modes.Cursor,
+                                        &modes.Zoom,   &modes.Move,     &modes.Trend};
+    text::formaterex header(64);
+    if (IsSel()) header.Add("%u/%zu ", m_sel + 1, m_cellsValid.size());
+    const bool hasMode = CheckMode(m_mode) || ChangeMode();
+    if (hasMode) header.AddStr(*names[m_mode]);
+
+    const auto [speed, isFromPlace] = getDefaultSpeed();
+    if (speed > 0) {
+        if (hasMode) header.AddStr(", ");
+        header.Add("%s: ", text::SpeedDetection.Speed.c_str());
+        rev2str(speed, header);
+        header.Add(" %s", instrument::GetSpeedUnitText());
+        if (isFromPlace) header.Add(" (%s)", text::MeasDlg.DataTypeVesko.c_str());
+    }
+    painter.SetColor(color::graphFrg);
+    painter.SetFont(fonts::get(0));
+    const int x = m_regionHeader.x1;
+    painter.TextLT(x, m_regionHeader.y1, gui::CutText(header.Finish(), end - x, fonts::get(0)).c_str());
+}
+
+/// Answers the column where the text begins, as far as it is known.
+int Set::WriteRight(graphic::Painter& painter) {
+    const int x = m_regionHeader.x2;
+    const int y = m_regionHeader.y1;
+    const bool isRunning = engine::Engine::getInstance();
+    if (isRunning || (m_actual && !IsContinualSaving())) {
+        m_status.setRunning(isRunning);
+        if (!isRunning) m_status.setDone(IsAllDone());
+        m_status.drawRightTop(painter, x, y, nullptr);
+        return x;
+    }
+
+    text::formaterex header(32);
+    if (m_actual) {
+        const double seconds = calcContinualSeconds();
+        if (seconds >= 0) seconds2str(seconds, header);
+    } else if (m_trendActualSet) {
+        ft2str(m_trendActual, header);
+    } else {
+        header.AddStr(text::Common.NoData);
+    }
+    const char* const text = header.Finish();
+    painter.SetColor(color::graphFrg);
+    painter.SetFont(fonts::get(0));
+    painter.TextRT(x, y, text);
+    return x - fonts::getwidth(0, text) - fonts::getwidth(0, " ");
+}
+
+}  // namespace wrapper

@@ -1,0 +1,262 @@
+#pragma once
+
+#include <memory>
+#include <mutex>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "base/processthread.h"
+#include "engine/speed.h"
+#include "graph/cell.h"
+#include "graphic/painter.h"
+#include "gui/window.h"
+#include "kovra/project/Kovra_ProjectAnalyser.h"
+#include "wrapper/run/alarmspool.h"
+#include "wrapper/run/enginestatus.h"
+
+namespace wrapper {
+
+class RunStart;
+
+/// All measurements of one place: a cell for each of its data cells, which are measured, shown, saved and
+/// looked through together.
+///
+///     wrapper::Set set;
+///     if (!set.Load(&project, place)) ...
+///     set.SetRegion(region);
+///     if (set.StartMeas(this)) ...            // then RefreshMeas on each tick, until there is no engine
+///     wrapper::DataSaver saver(set);
+///     gui::Threadbox(saver).DoModal();
+///
+/// All calls come from the thread of the screen, unless a comment says otherwise. What answers false has
+/// logged why, and has told the user where it says so.
+class Set {
+public:
+    /// What the arrow keys do, in the order of the key that changes it.
+    enum ArrowMode { Select, Position, Cursor, Zoom, Move, Trend };
+
+    Set();
+    ~Set();  // ends a measurement
+    Set(const Set&) = delete;
+    Set& operator=(const Set&) = delete;
+
+    /// Makes the cells, once. The project must outlive the set. False when an item below is no data cell.
+    bool Load(kovra::ProjectAnalyser* project, unsigned id);
+
+    kovra::ProjectAnalyser* getProject() const { return m_proj; }
+    unsigned getId() const { return m_id; }
+    const kovra::kovra_item* getActualMeasplaceItem() const;  // null when the set is of another item
+
+    // The cells that are shown: in the live view those that can be measured, in the trend view those that can
+    // have stored values. While a loader runs, their results may only be read under the lock.
+
+    const std::vector<graph::Cell*>& GetCells() const { return m_cellsValid; }
+    bool IsSel() const { return m_sel < m_cellsValid.size(); }
+    unsigned GetSel() const { return m_sel; }
+    graph::Cell* GetSelCell() const { return IsSel() ? m_cellsValid[m_sel] : nullptr; }
+    [[nodiscard]] std::unique_lock<std::mutex> Lock() const { return std::unique_lock(m_mutex); }
+
+    // Defaults without a selection.
+    void GetParam(kovra::DataCellTypeParam& out) const;
+    void GetGraphProperties(kovra::GraphProperties& out) const;
+    static void GetDefaultParam(kovra::DataCellTypeParam& out);
+    static void GetDefaultGraphProperties(kovra::GraphProperties& out);
+
+    // Of the selected cell; false without one.
+    bool IsLimitsEnabled() const;
+    bool IsFromPqs() const;  // made by the PC software
+
+    // Layout, drawing and keys. These may be called while a loader runs.
+
+    void SetRegion(const graphic::Region& region);
+    void Draw(graphic::Painter& painter);
+    void MaxMin();  // shows only the selected cell, or all again
+
+    void Sel(unsigned index);
+    void Tab();  // the next arrow mode that is usable
+    void Up(int step);
+    void Down(int step);
+    void Left(int step);
+    void Right(int step);
+
+    void SetTrendMode() { m_mode = Trend; }  // for the trend view: the arrow keys step through time
+    bool IsTrendMode() const;                // they do
+
+    // Editing the data cells, in setedit.cpp. Only in the live view, but for graph properties.
+
+    /// Adds a data cell behind the selected one and selects it.
+    bool Add(const kovra::DataCellTypeParam& param, const kovra::GraphProperties& properties);
+
+    /// Changes how the selected cell measures. Results that no longer fit stay in the trend view.
+    bool SetParam(const kovra::DataCellTypeParam& param);
+
+    bool SetGraphProperties(const kovra::GraphProperties& properties);
+    bool Delete();
+
+    /// Takes graph properties and limits over from a set with the same data cells.
+    void Synchronize(const Set& other);
+
+    std::string GetActualNote() const;  // the notes of the time at which the results are saved
+
+    /// Gives the instrument the sensors of the place, if it is set to use them. True when they were others;
+    /// the user has been told.
+    bool loadSensors();
+
+    // Measuring, in setmeas.cpp.
+
+    /// Starts a measurement of the cells, or triggers the one that runs. Asks for values, temperatures and
+    /// speeds that it needs, and shows why it fails. True when an engine was started. The window shows what
+    /// is being asked for; without one, cells that cannot be measured are left out silently.
+    bool StartMeas(gui::Window* window);
+
+    /// To be called on each tick while there is an engine. When it has ended, its results are taken over and
+    /// it is destroyed; when it was there to find the speed, the measurement starts.
+    void RefreshMeas(gui::Window* window);
+
+    void StopMeas();         // the run then ends with one of the next ticks
+    bool IsAllDone() const;  // each cell has a result
+
+    // Saving, in setsave.cpp.
+
+    bool IsSaveDataAble() const;  // there are results that are not saved yet
+
+    /// The time at which results are saved: the earliest of them, or now.
+    kovra::_FILETIME GetSaveTime(bool onlyUnsaved) const;
+
+    void SaveData();       // for DataSaver; throws what the user is to be told
+    bool ClearData();      // deletes all stored results, on any thread while the screen waits
+    void ClearLastData();  // deletes the latest stored one, in the trend view when no loader runs
+
+    // These throw what the user is to be told, but for the second, which shows it.
+    static void SaveProject(kovra::ProjectAnalyser* project);
+    static void SaveProjectInThread(kovra::ProjectAnalyser* project);  // if it has changed
+    static bool IsToSaveProject(const kovra::ProjectAnalyser* project);
+
+    // The trend view, in settrend.cpp. A DataLoader leads to it.
+
+    bool IsActual() const { return m_actual; }  // live, not trend
+    bool IsLoadDataAble() const;                // there are stored results to show
+    bool HasRecords() const;                    // and some are loaded
+    bool SetActual();                           // back to the live view, when no loader runs
+
+private:
+    friend class DataLoader;
+
+    enum class SpeedTarget { Machine, Set };  // what a detected speed holds for
+    struct DefaultSpeed {
+        double value = 0;  // Hz
+        bool fromPlace = false;
+    };
+
+    static bool IsShown(const graph::Cell& cell);
+    static bool IsFromPqs(const kovra::kovra_item& item);
+    std::unique_ptr<graph::Cell> MakeCell(const kovra::kovra_item& item);
+    void CreateValids();
+    void UpdateCells(const graph::Cell* selected);
+    size_t GetIndexInAll(const graph::Cell* cell) const;
+    void UpdateProjItem(const graph::Cell& cell);
+    void getUsedChannels(std::set<uint8_t>& ac, std::set<uint8_t>& dc) const;
+
+    void PlaceGraphs();
+    bool CheckMode(ArrowMode mode) const;
+    bool ChangeMode();
+    void SwapWith(unsigned index);
+    void WriteLeft(graphic::Painter& painter, int end);
+    int WriteRight(graphic::Painter& painter);
+
+    engine::Setup GetSetup() const;
+    void Present(gui::Window* window, unsigned index);
+    void EnterValues(gui::Window* window);
+    bool Prepare(RunStart& start, engine::Setup& setup, gui::Window* window);
+    bool IsBroken(const engine::Engine& engine) const;
+    void saveSensors();
+
+    bool FindSpeed();
+    bool needsSpeedDetection(std::vector<kovra::DataCellTypeParam>& params);
+    double GetPlaceSpeed() const;
+    DefaultSpeed getDefaultSpeed() const;
+    void setDetectedSpeed(const engine::Speed& speed);
+
+    bool IsContinualSaving() const;
+    bool startContinualSaving(engine::Engine& engine);
+    bool MakeRunup(std::string& folder);
+    bool PrepareRoute(std::string& folder);
+    void abandonContinualSaving();
+    void DeleteRunup();
+    void stopContinualSaving(int32_t state);
+    void SaveRunup();
+    void SavePreviews();
+    bool pushTrendItems();
+    double calcContinualSeconds() const;
+
+    void BeginLoadTrend();
+    bool LoadNext();
+    void SetTrendAxis();
+    void ShowTime(const kovra::_FILETIME& time);
+    void StepTrend(kovra::_FILETIME nearest,
+                   void (graph::Cell::*step)(const kovra::_FILETIME&, kovra::_FILETIME&, int) const,
+                   int repeat);
+
+    kovra::ProjectAnalyser* m_proj = nullptr;
+    unsigned m_id = 0;
+    AlarmsPool m_alarms;
+    std::vector<std::unique_ptr<graph::Cell>> m_cellsAll;  // in the order of the project
+    std::vector<graph::Cell*> m_cellsValid;                // those that are shown
+    std::vector<graph::Cell*> m_measured;                  // those that the engine fills
+
+    // Positions among the shown cells: the selected one, and those that have room on the screen.
+    unsigned m_sel = 0;
+    unsigned m_first = 0;
+    unsigned m_last = 0;
+
+    ArrowMode m_mode = Select;
+    bool m_maximized = false;
+    bool m_actual = true;
+    EngineStatus m_status;
+    graphic::Region m_regionHeader;
+    graphic::Region m_regionCells;
+
+    // Keeps drawing and keys away from what the loader changes.
+    mutable std::mutex m_mutex;
+
+    // The time that is shown, and the interval of all stored results.
+    kovra::_FILETIME m_trendActual;
+    kovra::_FILETIME m_trendFrom;
+    kovra::_FILETIME m_trendTo;
+    bool m_trendActualSet = false;  // there is such a time
+
+    SpeedTarget m_speedTarget = SpeedTarget::Machine;
+    engine::Speed m_detectedSpeed;                               // for the next start
+    bool m_isContinualSaving = false;                            // the files of the run are open
+    std::unique_ptr<kovra::ProjectAnalyser> m_continualProject;  // of the run-up that is being recorded
+};
+
+/// Saves the unsaved results of a set, while the screen waits in a gui::Threadbox.
+class DataSaver : public base::ProcessThread {
+public:
+    explicit DataSaver(Set& set);
+    ~DataSaver() override { WaitForFinish(); }
+
+protected:
+    void ThreadFunc() override;
+
+private:
+    Set& m_set;
+};
+
+/// Brings a set to the trend view and loads the stored results, cell by cell, while the screen goes on. To be
+/// started, and destroyed when m_exec has dropped or earlier, which ends the loading.
+class DataLoader : public base::Thread {
+public:
+    explicit DataLoader(Set& set);
+    ~DataLoader() override;
+
+protected:
+    void ThreadFunc() override;
+
+private:
+    Set& m_set;
+};
+
+}  // namespace wrapper

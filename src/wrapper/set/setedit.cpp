@@ -1,0 +1,158 @@
+#include <algorithm>
+
+#include "base/lg.h"
+#include "instrument/global.h"
+#include "kovra/project/Kovra_ItemPaths.h"
+#include "kovra/project/Kovra_Notes.h"
+#include "utils/string.h"
+#include "wrapper/run/item.h"
+#include "wrapper/run/mp.h"
+#include "wrapper/set/set.h"
+#include "wrapper/texts/titles.h"
+
+// The measurement set as far as it changes and describes the data cells of its place.
+namespace wrapper {
+
+using base::lg::FailedCall;
+using graph::Cell;
+using kovra::DataCellTypeParam;
+using kovra::kovra_item;
+
+namespace {
+
+kovra::StringCoded GetCellName(const DataCellTypeParam& param) {
+    text::formaterex name(128);
+    meas2str(param, true, name);
+    return {name.Finish()};
+}
+
+}  // namespace
+
+bool Set::IsFromPqs(const kovra_item& item) {
+    return item.originId1 != 0 || item.originId2 != 0;
+}
+
+bool Set::Add(const DataCellTypeParam& param, const kovra::GraphProperties& properties) {
+    if (!m_actual) return false;
+    const Cell* const selected = GetSelCell();
+    const uint32_t after = selected ? selected->m_item.id : kovra::ProjectAnalyser::NO_ID;
+    kovra_item* item = nullptr;
+    if (m_proj->AddItem(item, m_id, after, GetCellName(param), false) != kovra::Ret_OK)
+        return FailedCall("m_proj->AddItem(item, m_id, after, name, false)");
+    item::SetParams(*item, param);
+    item::SetProperties(*item, properties);
+
+    const auto place = selected ? m_cellsAll.begin() + GetIndexInAll(selected) + 1 : m_cellsAll.end();
+    UpdateCells(m_cellsAll.insert(place, MakeCell(*item))->get());
+    return true;
+}
+
+bool Set::SetParam(const DataCellTypeParam& param) {
+    if (!m_actual) return false;
+    Cell* const cell = GetSelCell();
+    if (!cell) return FailedCall("IsSel()");
+    const DataCellTypeParam& old = cell->m_item.data.datacell.definition;
+    const uint32_t id = cell->m_item.id;
+
+    if (DataCellTypeParam::IsTolerable(old, param) || !m_proj->HasDataCellData(id, true)) {
+        kovra_item item = cell->m_item;
+        item::SetParams(item, param);
+        item.SetName(GetCellName(param));
+        if (m_proj->EditItem(item, true) != kovra::Ret_OK) return FailedCall("m_proj->EditItem(item, true)");
+        cell->SetItem(item);
+        cell->LoadRef(m_proj);
+        PlaceGraphs();
+        return true;
+    }
+
+    // The results stay with their item, which only the trend view shows from now on.
+    kovra_item* kept = nullptr;
+    if (m_proj->DeleteDataCellItem(m_id, id, kept) != kovra::Ret_OK || !kept)
+        return FailedCall("m_proj->DeleteDataCellItem(m_id, id, kept)");
+    kovra_item* added = nullptr;
+    if (m_proj->AddItem(added, m_id, id, GetCellName(param), false) != kovra::Ret_OK)
+        return FailedCall("m_proj->AddItem(added, m_id, id, name, false)");
+    item::SetParams(*added, param);
+    item::SetProperties(*added, cell->m_item.data.datacell.graph);
+    cell->SetItem(*added);
+    m_cellsAll.insert(m_cellsAll.begin() + GetIndexInAll(cell), MakeCell(*kept));
+    PlaceGraphs();
+    return true;
+}
+
+bool Set::SetGraphProperties(const kovra::GraphProperties& properties) {
+    const std::lock_guard lock(m_mutex);
+    Cell* const cell = GetSelCell();
+    if (!cell) return FailedCall("IsSel()");
+    if (!cell->SetProperties(properties)) return FailedCall("cell->SetProperties(properties)");
+    UpdateProjItem(*cell);
+    PlaceGraphs();
+    return true;
+}
+
+bool Set::Delete() {
+    if (!m_actual) return false;
+    const Cell* const cell = GetSelCell();
+    if (!cell) return FailedCall("IsSel()");
+    if (m_proj->DeleteItem(m_id, cell->m_item.id) != kovra::Ret_OK)
+        return FailedCall("m_proj->DeleteItem(m_id, cell->m_item.id)");
+    m_cellsAll.erase(m_cellsAll.begin() + GetIndexInAll(cell));
+    UpdateCells(nullptr);
+    return true;
+}
+
+/// Keeps in the project what has changed in a cell's copy of its item.
+void Set::UpdateProjItem(const Cell& cell) {
+    if (m_proj->EditItem(cell.m_item, false) != kovra::Ret_OK)
+        FailedCall("m_proj->EditItem(cell.m_item, false)");
+}
+
+void Set::Synchronize(const Set& other) {
+    for (const auto& cell : m_cellsAll) {
+        const uint32_t id = cell->m_item.id;
+        const auto twin = std::ranges::find(other.m_cellsAll, id, [](const auto& c) { return c->m_item.id; });
+        if (twin == other.m_cellsAll.end()) continue;
+        const kovra::DataCellParam& theirs = (*twin)->m_item.data.datacell;
+        if (!DataCellTypeParam::IsTolerable(cell->m_item.data.datacell.definition, theirs.definition))
+            continue;
+        if (cell->SetProperties(theirs.graph)) UpdateProjItem(*cell);
+        m_proj->SetLimits(id, other.m_proj->GetLimits(id), other.m_proj->GetAlarms());
+    }
+}
+
+std::string Set::GetActualNote() const {
+    if (!m_actual || !getActualMeasplaceItem()) return "";
+    kovra::TimeInfo time;
+    kovra::ft2tinfo(GetSaveTime(false), time);
+
+    std::vector<kovra::Note> notes;
+    kovra::NotesReader().read(kovra::GetNoticesDest(m_proj->GetPath(), m_id), notes);
+    std::string texts;
+    for (const kovra::Note& note : notes) {
+        if (note.time != time) continue;
+        if (!texts.empty()) texts += ' ';
+        texts += utils::string::rtrim_copy(note.text);
+    }
+    utils::string::replaceAll(texts, "\r\n", " ");
+    utils::string::replaceAll(texts, "\n", " ");
+    return texts;
+}
+
+void Set::getUsedChannels(std::set<uint8_t>& ac, std::set<uint8_t>& dc) const {
+    for (const auto& cell : m_cellsAll) {
+        cell->m_item.data.datacell.definition.GetAcChannels(ac);
+        cell->m_item.data.datacell.definition.GetDcChannels(dc);
+    }
+}
+
+bool Set::loadSensors() {
+    const kovra_item* const place = getActualMeasplaceItem();
+    if (!place) return false;
+    const instrument::GlobalSettings& global = instrument::GetGlobal();
+    if (!(IsFromPqs(*place) ? global.checkRouteSensors : global.checkOffRouteSensors)) return false;
+    std::set<uint8_t> ac, dc;
+    getUsedChannels(ac, dc);
+    return mp::loadSensors(*place->data.measplace, ac, dc);
+}
+
+}  // namespace wrapper

@@ -1,0 +1,370 @@
+#include <algorithm>
+#include <cfloat>
+#include <cstdlib>
+#include <cstring>
+#include <stdexcept>
+
+#include "base/lg.h"
+#include "gui/editbox.h"
+#include "gui/messagebox.h"
+#include "gui/temperaturebox.h"
+#include "instrument/global.h"
+#include "instrument/sensors.h"
+#include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/Kovra_Time.h"
+#include "kovra/project/Kovra_ItemPaths.h"
+#include "text/strings.h"
+#include "wrapper/run/runstart.h"
+#include "wrapper/set/set.h"
+#include "wrapper/set/speeddetection.h"
+#include "wrapper/texts/exceptions.h"
+#include "wrapper/texts/fileutils.h"
+#include "wrapper/texts/values.h"
+
+// The measurement set as far as it measures.
+namespace wrapper {
+
+using engine::Engine;
+using engine::SpeedSource;
+using graph::Cell;
+using gui::Messagebox;
+using kovra::DataCellTypeParam;
+using kovra::DataType;
+
+namespace {
+
+bool IsManual(const Cell* cell) {
+    return cell->m_live.m_param.IsManualEntry();
+}
+
+/// Whether results of the cell's kind have a place for a value. Those of sound levels have none.
+bool HasValue(const Cell& cell) {
+    return cell.m_live.GetSampleSignalsSize() > 0;
+}
+
+/// Puts a value that no engine has measured into a cell.
+void SetValue(Cell& cell, float value) {
+    engine::Meas& live = cell.m_live;
+    live.m_head = {};
+    live.m_head.id = cell.m_item.id;
+    kovra::GetActualFiletime(live.m_head.initial_time);
+    live.m_head.valueCount = live.m_param.GetOutDataLen();
+    auto& signal = live.m_sampleSignals.at(0).signal;
+    signal.SetLen(1);
+    signal.Element(0) = value;
+    live.m_status = engine::Meas::Done;
+    live.m_refresh = true;
+    live.m_newData = true;
+    live.m_savePrepared = false;
+    cell.RefreshMeas();
+}
+
+/// Lets the user type the value of a cell in. False when he skips it.
+bool EnterValue(const Cell& cell, float& value) {
+    text::formaterex caption(64);
+    caption.AddStr(text::Messages.EnterValue);
+    const kovra::Unit& unit = cell.m_live.m_param.GetUnit();
+    if (!unit.IsNone()) {
+        caption.AddStr(" [");
+        unit2str(unit, caption);
+        caption.AddC(']');
+    }
+    gui::Editbox box;
+    box.Set(caption.Finish(), gui::Editbox::SignedDecimal);
+    box.m_info = {cell.m_item.name};
+    box.m_cancel = text::Func.Skip;
+    if (box.DoModal() != 1) return false;
+    char* end = nullptr;
+    value = std::strtof(box.GetText().c_str(), &end);
+    return *end == '\0' && end != box.GetText().c_str();
+}
+
+/// The folders that recordings of one run go to. Those of a run that does not start are removed again.
+class RecordFolders {
+public:
+    explicit RecordFolders(const std::string& project) : m_records(kovra::GetRecordsDest(project)) {
+        tm time;
+        int microseconds;
+        kovra::_FILETIME now;
+        kovra::GetActualFiletime(now);
+        kovra::ft2tm(now, time, microseconds);
+        text::formaterex name(32);
+        name.Add("%04d_%02d_%02d_%02d_%02d_%02d_%03d", time.tm_year + 1900, time.tm_mon + 1, time.tm_mday,
+                 time.tm_hour, time.tm_min, time.tm_sec, microseconds / 1000);
+        m_name = name.Finish();
+    }
+    ~RecordFolders() {
+        for (auto folder = m_made.rbegin(); folder != m_made.rend(); ++folder)
+            kovra::DelEmptyDir(*folder);
+    }
+
+    bool Make(Cell& cell) {
+        const std::string ofCell = kovra::GetRecDirPath(cell.m_item.id, m_records);
+        cell.m_live.m_recordPath = kovra::AppendPath(ofCell, m_name);
+        for (const std::string& folder : {m_records, ofCell, cell.m_live.m_recordPath}) {
+            if (!create_dir_inoexist(folder)) return false;
+            m_made.push_back(folder);
+        }
+        return true;
+    }
+    void Keep() { m_made.clear(); }
+
+private:
+    const std::string m_records;
+    std::string m_name;
+    std::vector<std::string> m_made;
+};
+
+}  // namespace
+
+/// Selects a cell and shows the user the set behind the box that comes next.
+void Set::Present(gui::Window* window, unsigned index) {
+    Sel(index);
+    if (!window) return;
+    graphic::Painter painter(window->GetCanvas());
+    Draw(painter);
+}
+
+bool Set::StartMeas(gui::Window* window) {
+    if (!m_actual || !IsSel()) return false;
+    if (Engine* const engine = Engine::getInstance()) {
+        if (!Engine::waiting) engine->ManualTrig();
+        return false;
+    }
+    if (!FindSpeed()) return Engine::getInstance() != nullptr;
+
+    base::lg::text(base::lg::trace, "set starting");
+    engine::Setup setup = GetSetup();
+    RunStart start(setup);
+    if (!start.Check()) return false;
+    for (Cell* cell : m_cellsValid)
+        cell->ResetData();
+
+    if (!Prepare(start, setup, window) || !start.Create("engine initialization")) return false;
+
+    RecordFolders folders(m_proj->GetPath());
+    for (Cell* cell : m_measured) {
+        if (cell->m_live.m_param.type == DataType::Record && !folders.Make(*cell))
+            return start.Fail(text::RecorderError.ErrorWhileCreatingRecordDirectory, {std::strerror(errno)});
+        if (!cell->RegisterMeas(start.GetEngine())) {
+            Present(window, std::ranges::find(m_cellsValid, cell) - m_cellsValid.begin());
+            return start.Fail("", {"unexpected error"});
+        }
+    }
+    const DefaultSpeed speed = getDefaultSpeed();
+    start.GetEngine().m_defaultSpeed = speed.value;
+    start.GetEngine().m_useVeskoSpeed = speed.fromPlace;
+
+    if (IsContinualSaving() && !startContinualSaving(start.GetEngine())) return false;
+    if (!start.End() || !start.Launch()) {
+        if (m_isContinualSaving) abandonContinualSaving();
+        return false;
+    }
+    saveSensors();
+    folders.Keep();
+    return true;
+}
+
+/// Asks for the values that nothing measures.
+void Set::EnterValues(gui::Window* window) {
+    for (unsigned i = 0; i < m_cellsValid.size(); ++i) {
+        Cell& cell = *m_cellsValid[i];
+        if (!IsManual(&cell) || !HasValue(cell)) continue;
+        Present(window, i);
+        float value;
+        if (!EnterValue(cell, value)) continue;
+        SetValue(cell, value);
+        Present(window, i);
+    }
+}
+
+/// Gets the values that the user has to type in or to fetch, and prepares the engine for all others. False
+/// when there is nothing left to measure, or when the user does not want to go on.
+bool Set::Prepare(RunStart& start, engine::Setup& setup, gui::Window* window) {
+    const auto isTemperature = [](const Cell* cell) {
+        return cell->m_live.m_param.type == DataType::IrTemperature;
+    };
+    float temperature = FLT_MAX;
+    if (setup.trig.mode == kovra::TrigModeEnum::Single && std::ranges::any_of(m_cellsValid, isTemperature)) {
+        gui::Temperaturebox box;
+        box.DoModal();
+        temperature = box.m_temperature;
+    }
+
+    EnterValues(window);
+    const auto manual = std::ranges::count_if(m_cellsValid, IsManual);
+    if (manual > 0 && manual < std::ssize(m_cellsValid) &&
+        instrument::GetGlobal().advanced & instrument::advancedContinueQuestion &&
+        Messagebox::Show(graphic::color::wrn, Messagebox::NoYes, text::Common.ContinueMeasuringQuestion) != 1)
+        return false;
+
+    m_measured.clear();
+    bool hasFailed = false;
+    for (unsigned i = 0; i < m_cellsValid.size(); ++i) {
+        Cell* const cell = m_cellsValid[i];
+        Lines lines;
+        if (IsManual(cell)) {
+            hasFailed |= !HasValue(*cell);
+        } else if (isTemperature(cell) && temperature != FLT_MAX) {
+            SetValue(*cell, temperature);
+            Present(window, m_sel);
+        } else if (cell->PrepareMeas(setup, lines)) {
+            m_measured.push_back(cell);
+        } else {
+            hasFailed = true;
+            if (!window) continue;
+            Present(window, i);
+            if (gui::ShowError(text::Common.Error, lines, Messagebox::CancelContinue) != 1) return false;
+        }
+    }
+    if (m_measured.empty() && hasFailed) start.Fail(text::Common.NothingToMeas, {});
+    return !m_measured.empty();
+}
+
+void Set::RefreshMeas(gui::Window* window) {
+    Engine* const engine = Engine::getInstance();
+    if (!engine) return;
+    if (m_last < m_cellsValid.size()) {
+        const auto lock = engine->LockEndpoints();
+        for (unsigned i = m_maximized ? m_sel : m_first; i <= (m_maximized ? m_sel : m_last); ++i)
+            m_cellsValid[i]->RefreshMeas();
+        m_status.setStatus(engine->m_status);
+    }
+    if (engine->m_exec) return;
+
+    for (Cell* cell : m_cellsValid) {
+        cell->RefreshMeas();
+        bool changed = false;
+        cell->PostMeas(changed);
+        if (changed) UpdateProjItem(*cell);
+    }
+    const bool isBroken = IsBroken(*engine);
+    const int32_t saving = engine->m_status.continualState;
+    base::lg::text(base::lg::trace, "set waiting");
+    engine->WaitForFinish();
+    try {
+        Engine::destroyInstance();
+        if (isBroken) throw std::runtime_error(text::Messages.BoardStopped);
+    } catch (const std::exception& exception) {
+        ShowException(text::Messages.MeasurementError, exception);
+    }
+    base::lg::text(base::lg::trace, "set stopped");
+
+    if (speeddetection::isRunning()) {
+        engine::Speed speed;
+        speeddetection::process(speed);
+        setDetectedSpeed(speed);
+        if (speed.source != SpeedSource::None) StartMeas(window);
+        // The next start detects again.
+        if (speeddetection::variableSpeedVal.source == SpeedSource::Tacho)
+            speeddetection::variableSpeedVal = {};
+        m_detectedSpeed = {};
+    } else if (m_isContinualSaving) {
+        stopContinualSaving(saving);
+    }
+}
+
+/// Whether a run has ended that neither was complete nor was stopped by the user. The results so far stay.
+bool Set::IsBroken(const Engine& engine) const {
+    using Status = Engine::Status;
+    const int32_t saving = engine.m_status.continualState;
+    if (!engine.m_run || (saving != Status::NONE && saving != Status::SAVING)) return false;
+    if (speeddetection::isRunning()) return !speeddetection::isMeasured();
+    return engine.GetSetup().trig.mode != kovra::TrigModeEnum::Single ||
+           std::ranges::any_of(m_measured, [](const Cell* cell) {
+               return cell->m_live.m_status != engine::Meas::Done && cell->m_live.m_recorderReports.empty();
+           });
+}
+
+void Set::StopMeas() {
+    base::lg::text(base::lg::trace, "set stoping");
+    if (Engine* const engine = Engine::getInstance()) engine->Stop();
+}
+
+bool Set::IsAllDone() const {
+    return std::ranges::all_of(m_cellsValid,
+                               [](const Cell* cell) { return cell->m_live.m_status == engine::Meas::Done; });
+}
+
+engine::Setup Set::GetSetup() const {
+    engine::Setup setup = GetRunSetup();
+    const auto module = instrument::GetModul();
+    if (module == instrument::Modules::Route)
+        setup.trig.mode = IsContinualSaving() ? kovra::TrigModeEnum::Retrig : kovra::TrigModeEnum::Single;
+    setup.runup = module == instrument::Modules::Runup;
+    return setup;
+}
+
+// The speed of the machine
+
+/// Gets the speed if the measurement needs one that is not known. False when it is not known yet; an engine
+/// may be looking for it then.
+bool Set::FindSpeed() {
+    std::vector<DataCellTypeParam> params;
+    for (const Cell* cell : m_cellsValid)
+        params.push_back(cell->m_item.data.datacell.definition);
+    if (!needsSpeedDetection(params) || getDefaultSpeed().value != 0) return true;
+
+    engine::Speed speed;
+    if (speeddetection::variableSpeedType == kovra::variableSpeed_Entered)
+        speeddetection::speedEntry(speed);
+    else
+        speeddetection::start(params, speed);
+    setDetectedSpeed(speed);
+    return !Engine::getInstance() && !needsSpeedDetection(params);
+}
+
+/// Leaves only the definition that needs the speed, if it is not the machine that asks for it.
+bool Set::needsSpeedDetection(std::vector<DataCellTypeParam>& params) {
+    if (speeddetection::variableSpeedType != kovra::variableSpeed_None) {
+        if (speeddetection::variableSpeedVal.source != SpeedSource::None) return false;
+        m_speedTarget = SpeedTarget::Machine;
+        base::lg::text(base::lg::trace, "set: detecting variable speed");
+        return true;
+    }
+    const auto needing = std::ranges::find_if(params, &DataCellTypeParam::IsSpeedDetectNeeded);
+    if (needing == params.end() || GetPlaceSpeed() > 0 || m_detectedSpeed.source != SpeedSource::None)
+        return false;
+    params = {DataCellTypeParam(*needing)};
+    m_speedTarget = SpeedTarget::Set;
+    base::lg::text(base::lg::trace, "set: detecting detect speed");
+    return true;
+}
+
+double Set::GetPlaceSpeed() const {
+    const kovra::kovra_item* const place = getActualMeasplaceItem();
+    return place ? place->data.measplace->defaultSpeed : 0;
+}
+
+Set::DefaultSpeed Set::getDefaultSpeed() const {
+    if (speeddetection::variableSpeedType != kovra::variableSpeed_None)
+        return {speeddetection::variableSpeedVal.value, false};
+    if (const double speed = GetPlaceSpeed(); speed > 0) return {speed, true};
+    return {m_detectedSpeed.value, false};
+}
+
+void Set::setDetectedSpeed(const engine::Speed& speed) {
+    (m_speedTarget == SpeedTarget::Machine ? speeddetection::variableSpeedVal : m_detectedSpeed) = speed;
+}
+
+/// Keeps in the place which sensors it was measured with.
+void Set::saveSensors() {
+    const kovra::kovra_item* const place = getActualMeasplaceItem();
+    if (!place || IsFromPqs(*place)) return;
+    kovra::kovra_item item = *place;
+    kovra::MeasPlaceParam& param = *item.data.measplace;
+    param.prolongation = instrument::GetSettlingProlongation();
+    std::set<uint8_t> ac, dc;
+    getUsedChannels(ac, dc);
+    for (const uint8_t ch : ac) {
+        if (ch < instrument::GetAcCnt() && !param.ac[ch].Eq(*instrument::GetAc(ch)))
+            param.ac[ch] = *instrument::GetAc(ch);
+    }
+    for (const uint8_t ch : dc) {
+        if (ch < instrument::GetDcCnt() && !param.dc[ch].Eq(*instrument::GetDc(ch)))
+            param.dc[ch] = *instrument::GetDc(ch);
+    }
+    if (m_proj->EditItem(item, false) != kovra::Ret_OK) base::lg::FailedCall("m_proj->EditItem(item, false)");
+}
+
+}  // namespace wrapper

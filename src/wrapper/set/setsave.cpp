@@ -1,0 +1,153 @@
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+#include <stdexcept>
+
+#include "base/lg.h"
+#include "gui/messagebox.h"
+#include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/Kovra_Time.h"
+#include "kovra/project/Kovra_ItemPaths.h"
+#include "text/strings.h"
+#include "wrapper/run/runinthreadbox.h"
+#include "wrapper/set/set.h"
+#include "wrapper/texts/exceptions.h"
+#include "wrapper/texts/words.h"
+
+// The measurement set as far as it saves results and deletes them.
+namespace wrapper {
+
+using graph::Cell;
+using kovra::Ret;
+
+namespace {
+
+/// Throws for a code that tells of a failure, with what was being done.
+void Check(const std::string& caption, Ret code) {
+    try {
+        CheckRet(code);
+    } catch (const std::exception& exception) {
+        DispatchException(caption, exception);
+    }
+}
+
+}  // namespace
+
+bool Set::IsSaveDataAble() const {
+    return m_actual &&
+           std::ranges::any_of(m_cellsAll, [](const auto& cell) { return cell->m_live.m_newData; });
+}
+
+kovra::_FILETIME Set::GetSaveTime(bool onlyUnsaved) const {
+    kovra::_FILETIME earliest = kovra::MAX_FTIME;
+    for (const auto& cell : m_cellsAll) {
+        const engine::Meas& live = cell->m_live;
+        if (!kovra::IsZeroTime(live.m_head.time) && (live.m_newData || !onlyUnsaved))
+            earliest = std::min(earliest, live.m_head.time);
+    }
+    if (earliest == kovra::MAX_FTIME) kovra::GetActualFiletime(earliest);
+    return earliest;
+}
+
+void Set::SaveData() {
+    if (!m_actual) throw std::runtime_error(text::ArrowModes.Trend);
+    for (Cell* cell : m_cellsValid) {
+        cell->InvalidatePreview();
+        UpdateProjItem(*cell);
+    }
+
+    // Results of a data cell that the project on the disk doesn't have would be lost.
+    if (m_proj->IsStructureModified()) {
+        base::lg::text(base::lg::trace, "Saving project %s before saving data", m_proj->GetPath().c_str());
+        Check(text::Messages.ErrSavingProject, m_proj->Save());
+    }
+    const std::string folder = kovra::GetDataDest(m_proj->GetPath());
+    Check(text::Common.ErrorWhileCreatingDirectory,
+          kovra::CreateDirectoryIfNotExists(folder) ? Ret::NoError : Ret::SystError);
+
+    const kovra::_FILETIME time = GetSaveTime(true);
+    int error = 0;
+    bool isSaved = true;
+    for (Cell* cell : m_cellsValid) {
+        if (!cell->SaveData(folder, time)) {
+            error = errno;
+            isSaved = false;
+        }
+        UpdateProjItem(*cell);
+    }
+    errno = error;
+    CheckRet(isSaved ? Ret::NoError : Ret::SystError);
+}
+
+bool Set::IsToSaveProject(const kovra::ProjectAnalyser* project) {
+    return project->IsModified() || project->IsToSaveExtras();
+}
+
+void Set::SaveProject(kovra::ProjectAnalyser* project) {
+    const auto save = [project](const char* what, Ret code) {
+        if (code != Ret::NoError) base::lg::text(base::lg::error, what, project->GetPath().c_str());
+        Check(text::Messages.ErrSavingProject, code);
+    };
+    if (project->IsModified()) save("Error while saving project %s", project->Save());
+    if (project->IsToSaveExtras()) save("Error while saving project extras %s", project->SaveExtras());
+}
+
+void Set::SaveProjectInThread(kovra::ProjectAnalyser* project) {
+    if (IsToSaveProject(project)) RunInThreadbox([project] { SaveProject(project); }, text::Common.Saving);
+}
+
+bool Set::ClearData() {
+    const kovra::kovra_item* const parent = m_proj->GetParent(m_id);
+    const kovra::kovra_item* const root = m_proj->GetRootItem();
+    if (!parent && (!root || root->id != m_id)) return base::lg::FailedCall("m_proj->GetParent(m_id)");
+    if ((parent ? m_proj->ClearItem(parent->id, m_id) : m_proj->ClearProject()) != Ret::NoError)
+        return base::lg::FailedCall("m_proj->ClearItem(parent->id, m_id)");
+
+    const std::lock_guard lock(m_mutex);
+    for (const auto& cell : m_cellsAll) {
+        cell->m_item.data.datacell.Clear();
+        cell->RestoreSaveability();
+    }
+    return true;
+}
+
+void Set::ClearLastData() {
+    const kovra::_FILETIME last = m_trendTo;
+    m_trendFrom = kovra::MAX_FTIME;
+    m_trendTo = kovra::MIN_FTIME;
+    for (const auto& cell : m_cellsAll) {
+        if (cell->ClearLastData(last)) {
+            cell->RestoreSaveability();
+            UpdateProjItem(*cell);
+        } else {
+            const int error = errno;
+            text::formaterex title(128);
+            interfaceerror2str(Ret::Write, title);
+            title.Add(" (id = %u)", cell->m_item.id);
+            gui::ShowError(title.Finish(), {std::strerror(error)});
+        }
+        cell->GetTrendInterval(m_trendFrom, m_trendTo);
+    }
+    m_trendActualSet = HasRecords();
+    SetTrendAxis();
+    ShowTime(std::min(m_trendActual, m_trendTo));
+}
+
+DataSaver::DataSaver(Set& set) : m_set(set) {
+    m_title = text::Common.Saving;
+}
+
+void DataSaver::ThreadFunc() {
+    try {
+        m_set.SaveData();
+    } catch (const std::exception& exception) {
+        base::lg::text(base::lg::error, "Error while saving data %s id %u",
+                       m_set.getProject()->GetPath().c_str(), m_set.getId());
+        m_error = text::Messages.ErrSavingData;
+        m_details.push_back(exception.what());
+        m_ok = false;
+    }
+    SleepWhileRun(1000);  // or nobody could read that something was saved
+}
+
+}  // namespace wrapper

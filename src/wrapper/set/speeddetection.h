@@ -1,0 +1,38 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/meas.h"
+#include "engine/speed.h"
+#include "kovra/measure/Kovra_DataCellTypeParam.h"
+#include "kovra/project/Kovra_Interface.h"
+
+/// Finds the running speed of a machine without a tacho: measures a spectrum and lets the user choose among
+/// its strongest lines, or type the speed in.
+///
+///     if (speeddetection::start(params, speed) && engine::Engine::getInstance()) ...
+///     if (speeddetection::isRunning()) speeddetection::process(speed);  // when the engine has ended
+namespace wrapper::speeddetection {
+
+// The machine of the current screen: how its speed is found, and the speed that was.
+inline kovra::VariableSpeed variableSpeedType = kovra::variableSpeed_None;
+inline engine::Speed variableSpeedVal;
+
+/// The user may leave the speed undefined. To be set before process; start sets it by the definitions.
+inline bool enableUnknown = true;
+
+/// Starts the measurement that finds the speed, on a channel that one of the definitions uses. When none can
+/// run, the user is told why and asked for the speed. False when there is neither an engine nor a speed.
+bool start(const std::vector<kovra::DataCellTypeParam>& params, engine::Speed& speed);
+
+bool isRunning();   // from start to process
+bool isMeasured();  // the spectrum is there; after the engine has ended
+
+/// Lets the user choose, after the engine has ended. False without a speed.
+bool process(engine::Speed& speed);
+
+/// Asks for the speed.
+bool speedEntry(engine::Speed& speed);
+
+}  // namespace wrapper::speeddetection

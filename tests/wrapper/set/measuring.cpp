@@ -1,0 +1,218 @@
+#include "graphic/picture.h"
+#include "wrapper/set/place.h"
+
+namespace {
+
+using engine::Engine;
+using kovra::DataCellTypeParam;
+using kovra::DataType;
+namespace key = gui::key;
+
+class Measuring : public Place {
+protected:
+    static DataCellTypeParam Manual(DataType type) {
+        DataCellTypeParam definition = Definition(type);
+        definition.subtype = kovra::RXC_Subtype::ManualEntry;
+        return definition;
+    }
+    static double Value(const graph::Cell* cell) {
+        return cell->m_shown.m_sampleSignals.at(0).signal.Element(0);
+    }
+};
+
+TEST_F(Measuring, SavesAndShowsWhatItHasMeasured) {
+    Load({DataCellTypeParam::def, Definition(DataType::Spec)});
+    EXPECT_FALSE(set.IsSaveDataAble());
+    StartBoard();
+    for (int i = 0; i < 3; ++i) {
+        ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
+        EXPECT_FALSE(set.StartMeas(nullptr)) << "it runs already";
+        Finish();
+        EXPECT_TRUE(set.IsAllDone() && set.IsSaveDataAble());
+        EXPECT_GT(Value(set.GetCells()[0]), 0);
+        Save();
+        EXPECT_FALSE(set.IsSaveDataAble());
+    }
+    ASSERT_EQ(project.Save(), kovra::Ret_OK);
+
+    // Another day.
+    kovra::ProjectAnalyser again;
+    ASSERT_EQ(again.Open(folder.Path(), "Mill"), kovra::Ret_OK);
+    EXPECT_EQ(again.GetDatacellFlag(id), kovra::MeasuredState::ALL);
+    EXPECT_NEAR(again.GetItem(3)->data.datacell.preview.values[0], Value(set.GetCells()[0]), 1e-3);
+
+    LoadTrend();
+    set.SetTrendMode();
+    EXPECT_TRUE(set.IsTrendMode() && set.HasRecords());
+    const double last = Value(set.GetCells()[0]);
+    const auto time = [this] { return set.GetCells()[0]->m_shown.m_head.time; };
+    const kovra::_FILETIME newest = time();
+    set.Right(0);
+    EXPECT_EQ(time(), newest);
+    set.Left(0);
+    const kovra::_FILETIME middle = time();
+    EXPECT_LT(middle, newest);
+    set.Left(0);
+    EXPECT_LT(time(), middle);
+    set.Right(0);
+    EXPECT_EQ(time(), middle);
+
+    set.ClearLastData();
+    EXPECT_EQ(time(), middle);
+    set.Right(0);
+    EXPECT_EQ(time(), middle) << "the newest one is gone";
+    ASSERT_TRUE(set.SetActual());
+    EXPECT_TRUE(set.IsSaveDataAble()) << "it is not stored any more";
+    EXPECT_EQ(Value(set.GetCells()[0]), last);
+    EXPECT_TRUE(set.IsLoadDataAble());
+    EXPECT_TRUE(set.ClearData());
+    EXPECT_FALSE(set.IsLoadDataAble());
+    EXPECT_EQ(project.GetDatacellFlag(id), 0);
+    kovra::GraphProperties properties;
+    set.GetGraphProperties(properties);
+    EXPECT_TRUE(set.SetGraphProperties(properties));
+    EXPECT_EQ(project.GetDatacellFlag(id), 0) << "the cells know it, too";
+}
+
+TEST_F(Measuring, TellsWhatCannotBeSaved) {
+    Load({DataCellTypeParam::def});
+    StartBoard();
+    ASSERT_TRUE(set.StartMeas(nullptr));
+    Finish();
+    folder.Write("Mill/data", "no folder");
+    wrapper::DataSaver saver(set);
+    saver.Start();
+    saver.WaitForFinish();
+    EXPECT_FALSE(saver.m_ok);
+    EXPECT_EQ(saver.m_error, "Error while saving data");
+    EXPECT_EQ(saver.m_details.at(0).find("Error while creating directory"), 0);
+    EXPECT_TRUE(set.IsSaveDataAble());
+
+    std::filesystem::remove(folder.Path("Mill/data"));
+    std::filesystem::create_directories(folder.Path("Mill/data/Data_00003.bin"));
+    EXPECT_THROW(set.SaveData(), std::exception);
+    EXPECT_TRUE(set.IsSaveDataAble());
+    std::filesystem::remove(folder.Path("Mill/data/Data_00003.bin"));
+    Save();
+    EXPECT_FALSE(set.IsSaveDataAble());
+    LoadTrend();
+    EXPECT_THROW(set.SaveData(), std::runtime_error);
+}
+
+TEST_F(Measuring, TakesValuesThatAreTypedIn) {
+    Load({Manual(DataType::Stat), Manual(DataType::Speed)});
+    Press({KEY_5, key::F3, key::F1});
+    EXPECT_FALSE(set.StartMeas(nullptr));
+    EXPECT_FALSE(Engine::getInstance());
+    EXPECT_EQ(Shown(), "");
+    EXPECT_EQ(set.GetCells()[0]->m_live.m_status, engine::Meas::Done);
+    EXPECT_EQ(set.GetCells()[1]->m_live.m_status, engine::Meas::Nothing) << "it was skipped";
+    Save();
+    EXPECT_EQ(project.GetItem(3)->data.datacell.preview.values[0], Value(set.GetCells()[0]));
+}
+
+TEST_F(Measuring, LeavesOutWhatCannotBeMeasured) {
+    DataCellTypeParam wrong = DataCellTypeParam::def;
+    wrong.stat.stat_highpass = 2000;  // above the low-pass
+    Load({wrong, Manual(DataType::SoundLevel)});
+    EXPECT_EQ(Agree([this] { EXPECT_FALSE(set.StartMeas(nullptr)); }), "Nothing to meas\n");
+
+    StartBoard();
+    ASSERT_TRUE(set.Add(DataCellTypeParam::def, {}));
+    ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
+    Finish();
+    EXPECT_EQ(set.GetSelCell()->m_live.m_status, engine::Meas::Done);
+    EXPECT_FALSE(set.IsAllDone());
+}
+
+TEST_F(Measuring, RecordsIntoAFolderOfItsOwn) {
+    DataCellTypeParam record = Definition(DataType::Record);
+    record.record.recordSettings.length = 1.f / 60;
+    Load({record});
+    StartBoard();
+    ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
+    Finish();
+    EXPECT_TRUE(std::filesystem::exists(set.GetSelCell()->m_live.m_recordPath + "/header")) << folder.List();
+    EXPECT_EQ(project.GetDatacellFlag(id), kovra::MeasuredState::ALL);
+
+    ASSERT_TRUE(set.Add(record, {}));
+    folder.Write("Mill/records/Records_00004", "no folder");
+    const std::string before = folder.List();
+    EXPECT_EQ(Agree([this] { EXPECT_FALSE(set.StartMeas(nullptr)); }),
+              "Error while creating record directory; File exists\n");
+    EXPECT_FALSE(Engine::getInstance());
+    EXPECT_EQ(folder.List(), before);
+}
+
+/// The places and sensors that belong together.
+TEST_F(Measuring, KeepsTheSensorsWithThePlace) {
+    Load({DataCellTypeParam::def});
+    StartBoard();
+    instrument::GetAc(0)->sensitivity = 50;
+    ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
+    Finish();
+    EXPECT_EQ(project.GetItem(id)->data.measplace->ac[0].sensitivity, 50);
+
+    EXPECT_FALSE(set.loadSensors()) << "the settings don't ask for it";
+    instrument::GlobalSettings settings = instrument::GetGlobal();
+    settings.checkOffRouteSensors = true;
+    instrument::SetGlobal(settings, false);
+    instrument::GetAc(0)->sensitivity = 100;
+    Agree([this] { EXPECT_TRUE(set.loadSensors()); });
+    EXPECT_EQ(instrument::GetAc(0)->sensitivity, 50);
+}
+
+TEST_F(Measuring, TellsThatTheBoardIsGone) {
+    Load({DataCellTypeParam::def});
+    StartBoard();
+    instrument::SetSettlingProlongation(60);
+    ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
+    ASSERT_TRUE(Await([] { return !Engine::waiting; }));
+    sim.Plug(false);
+    EXPECT_EQ(Agree([this] { Finish(); }),
+              "Measurement error; The measurement board has stopped sending. Please start again.\n");
+    EXPECT_FALSE(set.IsAllDone());
+
+    sim.Plug(true);
+    ASSERT_TRUE(Await(device::isInitialized));
+    ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
+    set.StopMeas();
+    EXPECT_EQ(Agree([this] { Finish(); }), "") << "the user knows that he has stopped it";
+}
+
+TEST_F(Measuring, ListensToTheUserWhileResultsAreLoaded) {
+    const DataCellTypeParam spectrum = Definition(DataType::Spec);
+    Load({DataCellTypeParam::def, spectrum, spectrum});
+    StartBoard();
+    ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
+    Finish();
+    Save();
+    for (const int cell : {3, 4, 5}) {
+        const std::string name = "Mill/data/Data_0000" + std::to_string(cell) + ".bin";
+        const std::string result = folder.Read(name);
+        std::string results;
+        for (int i = 0; i < 1000; ++i)
+            results += result;
+        folder.Write(name, results);
+    }
+
+    graphic::Picture picture;
+    picture.Create(234, 300);
+    graphic::Painter painter(picture.GetSurface());
+    wrapper::DataLoader loader(set);
+    set.SetTrendMode();
+    ASSERT_TRUE(loader.Start());
+    double longest = 0;
+    while (loader.m_exec) {
+        longest = std::max(longest, Seconds([&] {
+                               set.Left(0);
+                               set.Draw(painter);
+                           }));
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    EXPECT_LT(longest, 0.5) << "s that a key takes";
+    for (const graph::Cell* cell : set.GetCells())
+        EXPECT_EQ(cell->m_trend.GetRecords()->Items().size(), 1000);
+}
+
+}  // namespace

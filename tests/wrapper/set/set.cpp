@@ -1,0 +1,179 @@
+#include "wrapper/set/set.h"
+
+#include "graphic/fonts.h"
+#include "graphic/picture.h"
+#include "kovra/project/Kovra_ItemPaths.h"
+#include "kovra/project/Kovra_Notes.h"
+#include "wrapper/set/place.h"
+
+namespace {
+
+using kovra::DataCellTypeParam;
+using kovra::DataType;
+
+class SetTest : public Place {
+protected:
+    SetTest() { picture.Create(234, 300); }
+
+    /// The frames of the cells from top to bottom, "#" for the selected one and "." for others. "?" when
+    /// there is a gap between them, or when something is left over at the bottom.
+    std::string Layout() {
+        graphic::Painter painter(picture.GetSurface());
+        set.Draw(painter);
+        const graphic::Filter pixels(picture.GetSurface());
+        const auto color = [](const graphic::Color& c) { return uint32_t(c.r << 16 | c.g << 8 | c.b); };
+        const uint32_t selected = color(graphic::color::borderSel);
+        const uint32_t other = color(graphic::color::borderNoSel);
+        std::string frames;
+        for (int y = graphic::fonts::getheight(0) + 1; y < 300;) {
+            const uint32_t side = pixels.GetColor(0, y);
+            if (side != selected && side != other) return frames + "?";
+            // The row below the upper edge is inside the frame.
+            while (++y < 300 && pixels.GetColor(5, y) != side) {
+            }
+            frames += side == selected ? '#' : '.';
+            ++y;
+        }
+        return frames;
+    }
+
+    graphic::Picture picture;
+};
+
+TEST_F(SetTest, KeepsTheSelectedCellOnTheScreen) {
+    const DataCellTypeParam value = DataCellTypeParam::def;
+    const DataCellTypeParam spectrum = Definition(DataType::Spec);
+    Load({value, spectrum, spectrum, value, spectrum, spectrum, spectrum, value});
+    ASSERT_EQ(set.GetCells().size(), 8);
+
+    const auto isFine = [this] {
+        const std::string layout = Layout();
+        return layout.size() > 1 && std::ranges::count(layout, '#') == 1 && layout.back() != '?';
+    };
+    for (unsigned i = 0; i < 8; ++i, set.Down(1)) {
+        EXPECT_EQ(set.GetSel(), i);
+        EXPECT_TRUE(isFine()) << i << Layout();
+    }
+    EXPECT_EQ(set.GetSel(), 7) << "there is none below";
+    for (unsigned i = 7; i > 0; set.Up(1), --i)
+        EXPECT_TRUE(isFine()) << i << Layout();
+    set.MaxMin();
+    EXPECT_EQ(Layout(), "#");
+}
+
+TEST_F(SetTest, ArrowKeysDoWhatTheirModeSays) {
+    using enum wrapper::Set::ArrowMode;
+    Load({DataCellTypeParam::def, Definition(DataType::Spec), DataCellTypeParam::def});
+    const std::string before = Cells();
+    set.Down(1);
+    set.Tab();
+    set.Up(1);
+    EXPECT_EQ(set.GetSel(), 0);
+    EXPECT_EQ(Cells(), "4 3 5");
+    EXPECT_EQ(project.GetChildren(id).at(0)->id, 4) << "the project has the same order";
+    set.Up(1);
+    EXPECT_EQ(Cells(), "4 3 5") << "it is the first one";
+
+    // A single value that was not measured yet has nothing to look at more closely.
+    wrapper::Set other;
+    const uint32_t lonely = AddItem(AddItem(0, "Fan"), "Bearing");
+    AddItem(lonely, "Cell");
+    ASSERT_TRUE(other.Load(&project, lonely));
+    for (int i = 0; i < 7; ++i) {
+        other.Tab();
+        other.Up(1);
+        other.Left(1);
+        EXPECT_FALSE(other.IsTrendMode());
+    }
+    other.SetTrendMode();
+    EXPECT_FALSE(other.IsTrendMode()) << "only the trend view has it";
+}
+
+TEST_F(SetTest, EditsDataCells) {
+    const DataCellTypeParam spectrum = Definition(DataType::Spec);
+    EXPECT_TRUE(set.Load(&project, id));
+    EXPECT_FALSE(set.SetParam(spectrum)) << "there is no cell";
+    EXPECT_FALSE(set.Delete());
+    ASSERT_TRUE(set.Add(DataCellTypeParam::def, {}) && set.Add(spectrum, {}));
+    set.Up(1);
+    ASSERT_TRUE(set.Add(DataCellTypeParam::def, {}));
+    EXPECT_EQ(set.GetSel(), 1);
+    EXPECT_EQ(Cells(), "3 5 4");
+    ASSERT_EQ(project.Save(), kovra::Ret_OK);
+    wrapper::Set again;
+    ASSERT_TRUE(again.Load(&project, id));
+    for (unsigned i = 0; i < 3; ++i)
+        EXPECT_EQ(again.GetCells().at(i)->m_item.id, set.GetCells().at(i)->m_item.id);
+
+    // Without results a cell becomes what it shall be; results keep theirs.
+    ASSERT_TRUE(set.SetParam(Definition(DataType::Time)));
+    EXPECT_EQ(Cells(), "3 5 4");
+    const std::string name = set.GetSelCell()->m_item.name;
+    folder.Write("Mill/data/Data_00005.bin", "results");
+    DataCellTypeParam averaged = Definition(DataType::Time);
+    averaged.time.time_avg = 4;
+    ASSERT_TRUE(set.SetParam(averaged));
+    EXPECT_EQ(Cells(), "3 5 4");
+    ASSERT_TRUE(set.SetParam(spectrum));
+    EXPECT_EQ(Cells(), "3 6 4");
+    EXPECT_NE(set.GetSelCell()->m_item.name, name);
+    EXPECT_FALSE(project.GetItem(5)->data.datacell.valid);
+    LoadTrend();
+    EXPECT_EQ(Cells(), "3 5 6 4");
+    EXPECT_EQ(set.GetSel(), 2);
+    EXPECT_FALSE(set.Add(spectrum, {}) || set.SetParam(averaged) || set.Delete()) << "in the trend view";
+    EXPECT_TRUE(set.SetActual());
+    EXPECT_EQ(Cells(), "3 6 4");
+
+    // So do recordings.
+    ASSERT_TRUE(set.SetParam(Definition(DataType::Record)));
+    folder.Write("Mill/records/Records_00006/a/header", "recording");
+    DataCellTypeParam longer = Definition(DataType::Record);
+    longer.record.recordSettings.length = 1;
+    ASSERT_TRUE(set.SetParam(longer));
+    EXPECT_EQ(Cells(), "3 6 4");
+    ASSERT_TRUE(set.SetParam(spectrum));
+    EXPECT_EQ(Cells(), "3 7 4");
+    EXPECT_TRUE(project.GetItem(6));
+
+    ASSERT_TRUE(set.Delete());
+    EXPECT_EQ(Cells(), "3 4");
+    EXPECT_EQ(set.GetSel(), 1);
+    EXPECT_FALSE(project.GetItem(7));
+    project.DeleteItem(id, 4);
+    EXPECT_FALSE(set.Delete()) << "the project doesn't know it any more";
+    EXPECT_EQ(Cells(), "3 4");
+}
+
+TEST_F(SetTest, TakesSettingsFromACellThatStandsFurtherInFront) {
+    Load({DataCellTypeParam::def, Definition(DataType::Spec)});
+    wrapper::Set other;
+    ASSERT_TRUE(other.Load(&project, id));
+    set.Down(1);
+    set.Tab();
+    set.Up(1);
+    ASSERT_EQ(Cells(), "4 3");
+    kovra::GraphProperties properties;
+    set.GetGraphProperties(properties);
+    properties.scale = kovra::GraphScale::Auto;
+    ASSERT_TRUE(set.SetGraphProperties(properties));
+    EXPECT_EQ(project.GetItem(4)->data.datacell.graph, properties);
+    other.Synchronize(set);
+    EXPECT_EQ(other.GetCells().at(1)->m_item.data.datacell.graph, properties);
+}
+
+TEST_F(SetTest, FindsTheNotesOfItsResults) {
+    Load({DataCellTypeParam::def});
+    const kovra::TimeInfo time{2026, 5, 4, 9, 30, 15};
+    tm calendar;
+    kovra::tinfo2tm(time, calendar);
+    kovra::t2ft(timegm(&calendar), set.GetSelCell()->m_live.m_head.time);
+    kovra::TimeInfo later = time;
+    later.second++;
+    const std::vector<kovra::Note> notes = {{time, "oil\nchanged \n"}, {later, "other"}, {time, "loud"}};
+    ASSERT_TRUE(kovra::CreateDirectoryIfNotExists(folder.Path("Mill/notices")));
+    ASSERT_TRUE(kovra::NotesWriter().write(kovra::GetNoticesDest(project.GetPath(), id), notes));
+    EXPECT_EQ(set.GetActualNote(), "oil changed loud");
+}
+
+}  // namespace

@@ -1,0 +1,78 @@
+#include "wrapper/set/speeddetection.h"
+
+#include "wrapper/set/place.h"
+
+namespace {
+
+using engine::Engine;
+using engine::SpeedSource;
+using kovra::DataCellTypeParam;
+using kovra::DataType;
+namespace key = gui::key;
+namespace speeddetection = wrapper::speeddetection;
+
+class SpeedDetection : public Place {};
+
+TEST_F(SpeedDetection, LetsTheUserChoose) {
+    Load({Definition(DataType::Vesko)});
+    sim.Play(std::make_unique<device::Formula>(
+        [](double time) {
+            const double value = 100 * std::sin(2 * M_PI * 25 * time);
+            return std::array{value, value, value, value};
+        },
+        [](double) { return 0.; }));
+    StartBoard();
+    ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
+    ASSERT_TRUE(speeddetection::isRunning());
+    ASSERT_TRUE(Await([] { return !Engine::getInstance()->m_exec; }));
+    Press({key::F3});
+    set.RefreshMeas(nullptr);
+    EXPECT_FALSE(speeddetection::isRunning());
+    ASSERT_TRUE(Engine::getInstance()) << "now it measures" << Shown();
+    EXPECT_NEAR(Engine::getInstance()->m_defaultSpeed, 25, 0.5);
+    EXPECT_FALSE(Engine::getInstance()->m_useVeskoSpeed);
+    Finish();
+    EXPECT_EQ(set.GetSelCell()->m_live.m_status, engine::Meas::Done);
+
+    // The speed of the place needs no question.
+    project.GetItem(id)->data.measplace->defaultSpeed = 25;
+    ASSERT_TRUE(set.StartMeas(nullptr));
+    EXPECT_FALSE(speeddetection::isRunning());
+    EXPECT_EQ(Engine::getInstance()->m_defaultSpeed, 25);
+    EXPECT_TRUE(Engine::getInstance()->m_useVeskoSpeed);
+}
+
+TEST_F(SpeedDetection, TrustsTheTacho) {
+    StartBoard();
+    engine::Speed speed;
+    ASSERT_TRUE(speeddetection::start({DataCellTypeParam::def}, speed));
+    ASSERT_TRUE(Await([] { return !Engine::getInstance()->m_exec; }));
+    EXPECT_TRUE(speeddetection::process(speed));
+    EXPECT_EQ(speed.source, SpeedSource::Tacho);
+    EXPECT_EQ(speed.value, 0);
+    EXPECT_FALSE(Engine::getInstance());
+}
+
+TEST_F(SpeedDetection, AsksWhenNoSensorFits) {
+    DataCellTypeParam definition = DataCellTypeParam::def;
+    definition.stat.stat_channel = 7;  // of another instrument
+    engine::Speed speed;
+    EXPECT_EQ(Agree([&] { EXPECT_FALSE(speeddetection::start({definition}, speed)); }, key::F1),
+              "Speed could not be detected; Improper sensor\n");
+}
+
+TEST_F(SpeedDetection, AsksForTheSpeedOfAVariableMachine) {
+    Load({DataCellTypeParam::def});
+    StartBoard();
+    speeddetection::variableSpeedType = kovra::variableSpeed_Entered;
+    Press({key::F1});
+    EXPECT_FALSE(set.StartMeas(nullptr)) << "the user doesn't know it";
+    Press({KEY_5, key::F3});
+    ASSERT_TRUE(set.StartMeas(nullptr));
+    EXPECT_EQ(speeddetection::variableSpeedVal.source, SpeedSource::Entered);
+    EXPECT_EQ(Engine::getInstance()->m_defaultSpeed, speeddetection::variableSpeedVal.value);
+    Finish();
+    ASSERT_TRUE(set.StartMeas(nullptr)) << "it is known now";
+}
+
+}  // namespace
