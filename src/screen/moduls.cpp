@@ -1,5 +1,6 @@
 #include "screen/moduls.h"
 
+#include "screen/analyzer.h"
 #include "screen/info.h"
 #include "text/strings.h"
 
@@ -7,19 +8,28 @@ namespace screen {
 
 using instrument::Modules;
 
+namespace {
+
+template <class T>
+std::unique_ptr<Screen> Make() {
+    return std::make_unique<T>();
+}
+
+}  // namespace
+
 const std::array<Modul, 9> moduls = {{
     {"meter", Modules::Meter, &text::Moduls.Meter, nullptr},
     {"vesko", Modules::Vesko, &text::Moduls.Vesko, nullptr},
     {"strobo", Modules::Strobo, &text::Moduls.Strobo, nullptr},
-    {"analyzer", Modules::Analyzer, &text::Moduls.Analyzer, nullptr},
-    {"route", Modules::Route, &text::Moduls.Route, nullptr},
+    {"analyzer", Modules::Analyzer, &text::Moduls.Analyzer, Make<Analyzer>},
+    {"route", Modules::Route, &text::Moduls.Route, Make<Analyzer>},
     {"balancer", Modules::Balancer, &text::Moduls.Balancer, nullptr},
     {"recorder", Modules::Recorder, &text::Moduls.Recorder, nullptr},
-    {"runup", Modules::Runup, &text::Moduls.Runup, nullptr},
+    {"runup", Modules::Runup, &text::Moduls.Runup, Make<Analyzer>},
     {"ultrasound", Modules::Ultrasound, &text::Moduls.Ultrasound, nullptr},
 }};
 
-const Factory createInfo = []() -> std::unique_ptr<Screen> { return std::make_unique<Info>(); };
+const Factory createInfo = Make<Info>;
 const Factory createGame = nullptr;
 
 }  // namespace screen

@@ -265,6 +265,8 @@ struct StringSectionMessages : StringSection {
     TEXT(ErrSavingData, "Error while saving data");
     TEXT(ErrLoadingFile, "Error while loading file");
     TEXT(ErrSavingFile, "Error while saving file");
+    TEXT(OlderProject, "The last save was damaged. The one before it has been opened.");
+    TEXT(LeaveUnsavedQuestion, "Leave without saving?");
 };
 extern StringSectionMessages Messages;
 

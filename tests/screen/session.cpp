@@ -19,6 +19,7 @@
 #include "graphic/picture.h"
 #include "gui/keys.h"
 #include "screen/program.h"
+#include "screen/threads.h"
 #include "shipped.h"
 #include "storage/storage.h"
 
@@ -97,6 +98,7 @@ Session::Session(const Device& device, const std::function<void()>& prepare)
     graphic::canvas::onFlip = [this](graphic::Surface* shown) { m_frame->Take(shown); };
     screen::startPause = screen::endPause = {};
     storage::second = 10;
+    screen::keysWait = std::chrono::minutes(1);
     prepare();
     base::application::Init();
     screen::RunProgram(0, nullptr, [this] { m_instrument.cable.Watch(); });

@@ -1,0 +1,114 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "gui/projectbox.h"
+#include "screen/itemnotes.h"
+#include "screen/screen.h"
+
+namespace screen {
+
+/// The screen with which a module begins that keeps projects: it lists them, opens one, and makes, copies,
+/// renames, deletes and clears them. What a project is, the module says:
+///
+///     class Recorder1 : public Project {
+///         const char* getDirName() const override { return base::paths::recorderDir; }
+///         kovra::Ret newProject(const std::string& folder, const std::string& name) const override {
+///             return kovra::ProjectRecorder::New(folder, name);
+///         }
+///         ...
+class Project : public Screen {
+public:
+    Project();
+    ~Project() override;
+
+    bool ProcessEvent(const events::Event& event) override;
+    void OnBegin() override;
+    void OnFocus() override;
+    void OnRefresh() override;
+    void SetMenu(MenuTable& items) override;
+
+protected:
+    virtual const char* getDirName() const = 0;  // of the module's folder on the flash disk
+
+    // All others get the whole path of this folder. Those that are const run on another thread, while the
+    // screen waits: they show nothing.
+
+    /// Opens a project and runs its screen until the user comes back.
+    virtual kovra::Ret openProject(const std::string& folder, const std::string& name) = 0;
+
+    virtual bool hasData(const std::string& folder, const std::string& name) const = 0;
+    virtual kovra::Ret newProject(const std::string& folder, const std::string& name) const = 0;
+    virtual kovra::Ret copyProject(const std::string& folder, const std::string& source,
+                                   const std::string& target) const = 0;
+    virtual kovra::Ret renameProject(const std::string& folder, const std::string& oldName,
+                                     const std::string& newName) const;
+    virtual kovra::Ret deleteProject(const std::string& folder, const std::string& name) const = 0;
+    virtual kovra::Ret clearProject(const std::string& folder, const std::string& name) const = 0;
+
+    /// How far it is measured, see gui::EntryItem.
+    virtual uint8_t getFlag(const std::string& folder, const std::string& name) const;
+
+    virtual bool enableNotes() const { return false; }
+    /// False when a project cannot have notes.
+    virtual bool getNotesPlace(const std::string& folder, const std::string& name, NotesPlace& place) const;
+
+    /// The words of the menu's items, which have consecutive ids.
+    struct Words {
+        int firstId;
+        const std::string& create;
+        const std::string& copy;
+        const std::string& rename;
+        const std::string& remove;
+        const std::string& clear;
+        const std::string& clearQuestion;
+    };
+    virtual Words getWords() const;
+    virtual bool isCreationEnabled() const { return true; }
+    virtual void AddItems(MenuTable& items);  // those for the projects
+
+    std::string getPath() const;
+    bool IsEmpty() const { return !m_list || m_list->GetCount() == 0; }
+    bool IsFilled() const;  // the selected project has data
+
+    /// Asks whether to do something to the selected project, and does it.
+    void Change(const std::string& question, const std::string& title,
+                std::function<kovra::Ret(const std::string& folder, const std::string& name)> function);
+
+private:
+    void createList();
+    void ProcessKey(const events::Event& event);
+
+    void processOpen();
+    void processNew();
+    void processCopy();
+    void processRename();
+    void processNotes();
+    bool Make(const std::string& name, const std::function<kovra::Ret()>& operation);
+
+    std::unique_ptr<gui::Projectbox> m_list;
+};
+
+namespace menu {
+
+inline constexpr int Notes = 11;  // of a project
+inline constexpr int NewProject = 15;
+inline constexpr int CopyProject = 16;
+inline constexpr int RenameProject = 17;
+inline constexpr int DeleteProject = 18;
+inline constexpr int ClearProject = 19;
+
+}  // namespace menu
+
+/// Lets the user type a name, again and again until `take` accepts it or he leaves.
+void EnterName(const std::string& proposal, const std::function<bool(const std::string& name)>& take);
+
+/// Whether the user says yes.
+bool Ask(const std::string& question);
+
+/// The user is done with the selected row when all of it is measured: selects the next one.
+void SelectNextIfMeasured(gui::Entrybox& list);
+
+}  // namespace screen

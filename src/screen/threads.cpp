@@ -1,0 +1,104 @@
+#include "screen/threads.h"
+
+#include <cerrno>
+#include <cstring>
+#include <thread>
+#include <vector>
+
+#include "base/lg.h"
+#include "gui/messagebox.h"
+#include "gui/threadbox.h"
+#include "kovra/core/Kovra_Filesystem.h"
+#include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/project/Kovra_ItemPaths.h"
+#include "text/strings.h"
+#include "wrapper/texts/words.h"
+
+namespace screen {
+
+bool RunJob(base::ProcessThread& job) {
+    const auto start = std::chrono::steady_clock::now();
+    job.Start();
+    while (job.m_exec && std::chrono::steady_clock::now() - start < keysWait)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    if (job.m_exec || !job.m_running) {
+        gui::Threadbox(job).DoModal();
+    } else {
+        job.WaitForFinish();
+        if (!job.m_error.empty()) gui::ShowError(job.m_error, job.m_details);
+    }
+    return job.m_ok;
+}
+
+kovra::Ret RunJob(const std::string& title, const std::function<kovra::Ret()>& operation) {
+    kovra::Ret code = kovra::Ret::SystError;
+    base::ProcessThreadEx job([&] { code = operation(); }, title);
+    RunJob(job);
+    return code;
+}
+
+// --- Lists ---
+
+CreateProjectListThread::CreateProjectListThread(gui::Projectbox& box, std::string folder, Source source)
+    : m_box(box), m_folder(std::move(folder)), m_source(std::move(source)) {
+    m_title = text::Common.Loading;
+    m_cancelable = true;
+    m_showProgress = true;
+}
+
+void CreateProjectListThread::ThreadFunc() {
+    std::vector<std::string> names;
+    for (kovra::DirectoryIterator entry(m_folder); entry.Next();)
+        names.push_back(entry.ItemName());
+    for (size_t i = 0; i < names.size(); i++) {
+        const uint8_t flag = m_run ? m_source.getFlag(names[i]) : gui::EntryItem::UNKNOWN;
+        m_box.Add(names[i], flag, m_source.hasNotes(names[i]));
+        if (m_run) m_progress = (i + 1) * 100 / names.size();
+    }
+    m_box.SortByName();
+}
+
+CreateTreeListThread::CreateTreeListThread(gui::Treebox& box, const kovra::ProjectAnalyser& project,
+                                           uint32_t parent)
+    : m_box(box), m_project(project), m_parent(parent) {
+    m_title = text::Common.Loading;
+    m_showProgress = true;
+}
+
+void CreateTreeListThread::ThreadFunc() {
+    const std::string folder = kovra::GetNoticesDir(m_project.GetPath());
+    const std::vector<kovra::kovra_item*> items = m_project.GetChildren(m_parent);
+    for (size_t i = 0; i < items.size(); i++) {
+        const uint32_t id = items[i]->id;
+        m_box.Add(items[i], m_project.GetDatacellFlag(id),
+                  kovra::ExistsPath(kovra::GetNoticesFile(id, folder)));
+        m_progress = (i + 1) * 100 / items.size();
+    }
+}
+
+// --- Deleting ---
+
+Deleter::Deleter(Function function, std::string root, std::string name, const std::string& title)
+    : m_function(std::move(function)), m_root(std::move(root)), m_name(std::move(name)) {
+    m_title = title;
+}
+
+void Deleter::ThreadFunc() {
+    const kovra::Ret code = m_function(m_root, m_name);
+    if (code == kovra::Ret::NoError) return;
+    base::lg::text(base::lg::error, "error while deleting files %s %d %s", m_name.c_str(), int(code),
+                   std::strerror(errno));
+    m_ok = false;
+    m_error = text::RunupError.ErrorWhileDeletingFiles;
+    text::formaterex detail(64);
+    wrapper::interfaceerror2str(code, detail);
+    m_details = {detail.Finish()};
+}
+
+void Delete(Deleter::Function function, const std::string& root, const std::string& name,
+            const std::string& title) {
+    Deleter job(std::move(function), root, name, title);
+    RunJob(job);
+}
+
+}  // namespace screen

@@ -1,0 +1,80 @@
+#pragma once
+
+#include <chrono>
+#include <functional>
+#include <string>
+
+#include "base/processthread.h"
+#include "gui/model/treebox.h"
+#include "kovra/project/Kovra_ProjectAnalyser.h"
+
+// The jobs of the screens that list and delete projects. Each runs beside the interface.
+namespace screen {
+
+/// Runs a job and shows its error, if any. What is typed meanwhile waits for it; when it takes longer than
+/// keysWait a box comes up, and takes the keys. False when the job failed.
+bool RunJob(base::ProcessThread& job);
+inline std::chrono::milliseconds keysWait{500};
+
+/// The same for an operation on files, whose code it answers. Nobody has seen that yet.
+kovra::Ret RunJob(const std::string& title, const std::function<kovra::Ret()>& operation);
+
+/// Lists everything in a folder of projects. When the user cancels, it still has all names, but for some
+/// nobody knows how far they are measured.
+class CreateProjectListThread : public base::ProgressProcessThread {
+public:
+    /// What the row of a project shows beside its name.
+    struct Source {
+        std::function<uint8_t(const std::string& name)> getFlag;  // see gui::EntryItem; may take its time
+        std::function<bool(const std::string& name)> hasNotes;
+    };
+
+    CreateProjectListThread(gui::Projectbox& box, std::string folder, Source source);
+    ~CreateProjectListThread() override { WaitForFinish(); }
+
+protected:
+    void ThreadFunc() override;
+
+private:
+    gui::Projectbox& m_box;
+    const std::string m_folder;
+    const Source m_source;
+};
+
+/// Lists the items right below one of a project, in their order.
+class CreateTreeListThread : public base::ProgressProcessThread {
+public:
+    CreateTreeListThread(gui::Treebox& box, const kovra::ProjectAnalyser& project, uint32_t parent);
+    ~CreateTreeListThread() override { WaitForFinish(); }
+
+protected:
+    void ThreadFunc() override;
+
+private:
+    gui::Treebox& m_box;
+    const kovra::ProjectAnalyser& m_project;
+    const uint32_t m_parent;
+};
+
+/// Deletes or clears a project.
+class Deleter : public base::ProcessThread {
+public:
+    using Function = std::function<kovra::Ret(const std::string& root, const std::string& name)>;
+
+    Deleter(Function function, std::string root, std::string name, const std::string& title);
+    ~Deleter() override { WaitForFinish(); }
+
+protected:
+    void ThreadFunc() override;
+
+private:
+    const Function m_function;
+    const std::string m_root;
+    const std::string m_name;
+};
+
+/// Runs a Deleter.
+void Delete(Deleter::Function function, const std::string& root, const std::string& name,
+            const std::string& title);
+
+}  // namespace screen
