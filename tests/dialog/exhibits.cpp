@@ -1,5 +1,11 @@
 #include "base/eqflags.h"
 #include "base/paths.h"
+#include "dialog/balancerdf.h"
+#include "dialog/balancerrotor.h"
+#include "dialog/balancersettings.h"
+#include "dialog/balancertrial.h"
+#include "dialog/balancerunits.h"
+#include "dialog/balancervalues.h"
 #include "dialog/graph.h"
 #include "dialog/meas.h"
 #include "dialog/sensors.h"
@@ -10,6 +16,8 @@
 #include "gui/gallery.h"
 #include "instrument/sensors.h"
 #include "kovra/measure/Pelta_Extensions.h"
+#include "kovra/project/balancing.h"
+#include "wrapper/texts/values.h"
 
 namespace {
 
@@ -130,6 +138,55 @@ const Exhibit sensorDc("sensor_dc", [] {
 const Exhibit tacho("tacho", [] {
     dialog::SensorTacho dialog(kovra::TachoSensorParam{});
     Show(dialog, {Enter});
+});
+
+// --- The balancer ---
+
+kovra::Job MakeJob(kovra::BalancerMachine machine) {
+    kovra::BalancerHead head;
+    head.machine = machine;
+    head.rotorMass = 85;
+    head.radius1 = 310;
+    head.qualityGrade = 6.3;
+    head.operatingSpeed = 24.75;
+    head.blades1 = 12;
+    return kovra::Job(head);
+}
+void ShowBalancer(kovra::BalancerMachine machine, const Keys& keys) {
+    dialog::BalancerSettings dialog{dialog::BalancerSetup(MakeJob(machine))};
+    Show(dialog, keys);
+}
+const Exhibit balancer1("balancer1", [] { ShowBalancer(kovra::BalancerMachine::OverhungRotor1, {}); });
+const Exhibit balancer2("balancer2", [] { ShowBalancer(kovra::BalancerMachine::Undefined2, {}); });
+const Exhibit components("balancer_components", [] {
+    ShowBalancer(kovra::BalancerMachine::Undefined2, {Up, Up, Up, Up, Enter});
+});
+const Exhibit rotor("balancer_rotor", [] {
+    const kovra::Job job = MakeJob(kovra::BalancerMachine::Undefined2);
+    dialog::BalancerRotor dialog(job);
+    Show(dialog, {});
+});
+const Exhibit balancerUnits("balancer_units", [] {
+    dialog::BalancerUnits dialog{kovra::BalancerHead()};
+    Show(dialog, {Enter});
+});
+const Exhibit trial("balancer_trial", [] {
+    const kovra::BalancerHead head;
+    dialog::BalancerTrial dialog({.amplitude = 20, .phase = 45}, 18.2, head,
+                                 {.caption = [](auto& out) { out.AddStr("Angle [°]"); },
+                                  .value = [](double angle, auto& out) { wrapper::phase2str(angle, out); },
+                                  .parse = [](const char* text) { return std::atof(text); }});
+    Show(dialog, {});
+});
+const Exhibit values("balancer_values", [] {
+    const kovra::BalancerHead head;
+    dialog::BalancerValues dialog({{0, {9.44, 23.5, 1480}}, {1, {}}}, head);
+    Show(dialog, {});
+});
+const Exhibit influences("balancer_df", [] {
+    dialog::BalancerDf dialog({{0, {326, 37.3}}, {1, {112, 125.9}}}, 0);
+    dialog.m_readonly = true;
+    Show(dialog, {});
 });
 
 }  // namespace

@@ -99,7 +99,7 @@ struct Unit : Record<Unit> {
     static const Unit no_unit, user_unit, mm, micron, inch, mil, m_in_sec, mm_in_sec, inch_in_sec, m_in_sec2,
         g, inch_in_sec2, celsius, kelvin, V, mV, herz, RPM, gram, kilo_gram, sec, msec, Pascal, kiloPascal,
         megaPascal, newton, watt, kiloWatt, megaWatt, A, mA, CPM, CPS, ounce, fahrenheit, bar, atm, PSI, deg,
-        percent, minute, hour, day, pound, grammeter, grammilimeter, ouncemeter;
+        percent, minute, hour, day, meter, foot, pound, grammeter, grammilimeter, ouncemeter;
 
     bool operator==(const Unit& other) const;  // user units by text and code page, others by id and prefix
 
@@ -198,6 +198,8 @@ inline constexpr Unit Unit::percent = Unit::Create(32, PrefixNone);
 inline constexpr Unit Unit::minute = Unit::Create(33, PrefixNone);
 inline constexpr Unit Unit::hour = Unit::Create(34, PrefixNone);
 inline constexpr Unit Unit::day = Unit::Create(35, PrefixNone);
+inline constexpr Unit Unit::meter = Unit::Create(2, PrefixNone);
+inline constexpr Unit Unit::foot = Unit::Create(36, PrefixNone);
 inline constexpr Unit Unit::pound = Unit::Create(47, PrefixNone);
 inline constexpr Unit Unit::grammeter = Unit::Create(110, PrefixNone);
 inline constexpr Unit Unit::grammilimeter = Unit::Create(111, PrefixNone);

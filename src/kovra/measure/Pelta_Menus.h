@@ -130,8 +130,6 @@ inline constexpr Table<ValueTypes> valTypes = {ValueTypes::Rms, ValueTypes::Zero
 
 // The balancer.
 
-inline constexpr Table<int32_t> bal_machines = {0, 1, 4};  // intermediate rotor, overhung rotor, undefined
-inline constexpr Table<int32_t> bal_looks = {1, 0};        // from the left, from the right
 inline constexpr Table<bool> bal_masses = {false, true};   // whether mass is removed to correct
 inline constexpr Table<uint8_t> bal_blades = {0};          // not used
 inline constexpr Table<uint8_t> bal_blades2 = {0, 1};      // as plane 1, not used
@@ -139,8 +137,9 @@ inline constexpr Table<Unit> bal_ampl_units = {
     Unit::g, Unit::m_in_sec2, Unit::mm_in_sec, Unit::inch_in_sec, Unit::micron, Unit::mm, Unit::mil};
 inline constexpr Table<Unit> bal_mass_units = {Unit::gram, Unit::ounce};
 inline constexpr Table<Unit> bal_speed_units = {Unit::RPM, Unit::herz, Unit::CPM, Unit::CPS};
-inline constexpr Table<double> rotor_mass = {0};
-inline constexpr Table<double> rotor_radius = {0};
+inline constexpr Table<Unit> bal_rotor_mass_units = {Unit::gram, Unit::kilo_gram, Unit::ounce, Unit::pound};
+inline constexpr Table<Unit> bal_radius_units = {Unit::mm, Unit::meter, Unit::inch, Unit::foot};
+inline constexpr Table<Unit> bal_unbalance_units = {Unit::grammeter, Unit::ouncemeter};
 inline constexpr Table<double> rotor_grade = {0,  0.4, 1,   2.5, 6.3,  16,
                                               40, 100, 250, 630, 1600, 4000};  // of ISO 1940-1; 0 for none
 

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "dialog/settings.h"
+#include "kovra/project/Kovra_ProjectBalancer.h"
+#include "wrapper/texts/captions.h"
+
+namespace dialog {
+
+/// Edits what the permissible unbalance of a rotor follows from, in the units of the job.
+class BalancerRotor : public Settings<kovra::BalancerHead, wrapper::rotorparam2str> {
+public:
+    /// The project knows the measured speed.
+    explicit BalancerRotor(const kovra::ProjectBalancer& project)
+        : Settings(project.GetHead()), m_project(project) {}
+
+private:
+    void DoMenu() override;
+    bool Type(MenuItem& row, const SubmenuItem& choice, const std::string& text) override;
+
+    const kovra::ProjectBalancer& m_project;
+};
+
+}  // namespace dialog

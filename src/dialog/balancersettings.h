@@ -1,0 +1,30 @@
+#pragma once
+
+#include "dialog/settings.h"
+#include "kovra/project/Kovra_ProjectBalancer.h"
+#include "wrapper/texts/captions.h"
+
+namespace dialog {
+
+/// What a balancing job is about, as the user is asked for it.
+struct BalancerSetup {
+    BalancerSetup() = default;
+    explicit BalancerSetup(const kovra::ProjectBalancer& project);
+
+    kovra::BalancerHead head;
+    kovra::BalancerPlane planes[2];  // for ProjectBalancer::SetPlanesParams, which takes what the head has
+    bool removeTrial[2] = {true, true};
+    int32_t planesCnt = 1;
+};
+
+/// Edits the machine, its measuring points and how the job is done.
+class BalancerSettings : public Settings<BalancerSetup, wrapper::balparam2str> {
+public:
+    using Settings::Settings;
+
+private:
+    void DoMenu() override;
+    void Repair() override;
+};
+
+}  // namespace dialog

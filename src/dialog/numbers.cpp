@@ -1,0 +1,26 @@
+#include "dialog/numbers.h"
+
+#include <algorithm>
+
+#include "kovra/core/Kovra_Values.h"
+#include "wrapper/texts/values.h"
+
+namespace dialog {
+
+void Numbers::Row(double& number, UserEntryTypes type, Parser<double> parser) {
+    m_numbers.resize(GetCount());  // without those of the rows before a rebuild
+    m_numbers.push_back(&number);
+    if (m_value.Length() == 0) wrapper::double2str(number, m_value);
+    MenuItem* row = Add(GetCount(), &number, std::move(parser));
+    row->m_choices.push_back([this, type] { AddSubEntry("", type); });
+}
+
+void Numbers::SelectMissing() {
+    const auto missing = std::ranges::find_if(
+        m_numbers, [](const double* number) { return kovra::IsUndefinedValue(*number); });
+    if (missing == m_numbers.end()) return;
+    SetSel(static_cast<int>(missing - m_numbers.begin()));
+    m_noReselect = true;
+}
+
+}  // namespace dialog

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "kovra/core/Kovra_Values.h"
+
+// What the user types while balancing. A member that is not set is missing; with all of them missing nothing
+// was entered, which is usable too.
+namespace wrapper {
+
+/// A vibration, an influence or a trial mass, with its phase or angle.
+struct AP {
+    double amplitude = kovra::GetUndefinedValue();
+    double phase = kovra::GetUndefinedValue();
+};
+
+struct APS {
+    double amplitude = kovra::GetUndefinedValue();
+    double phase = kovra::GetUndefinedValue();
+    double speed = kovra::GetUndefinedValue();
+};
+
+bool checkAp(const AP& entry);
+bool checkAps(const APS& entry);
+
+// Take out what cannot be used. The entry may still be incomplete then.
+void repairAp(AP& entry);
+void repairAps(APS& entry);
+
+}  // namespace wrapper

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "graphic/color.h"
+#include "graphic/geometry.h"
+#include "graphic/painter.h"
+#include "kovra/project/Kovra_ProjectBalancer.h"
+
+namespace wrapper {
+
+/// Draws how the vibration of a plane went from run to run: the vectors of all runs in a polar diagram.
+/// Planes count from 0; for one that does not exist the diagram stays empty.
+void balvector(graphic::Painter& painter, const graphic::Rectangle& place, const graphic::Color& axes,
+               const graphic::Color& vectors, const kovra::BalancingVector& vector, int plane,
+               const kovra::ProjectBalancer& project);
+
+}  // namespace wrapper

@@ -1,0 +1,262 @@
+#include "wrapper/report/balreport.h"
+
+#include <cctype>
+#include <cstdlib>
+
+#include "base/instrument.h"
+#include "kovra/project/balancing.h"
+#include "shipped.h"
+
+namespace wrapper {
+namespace {
+
+using kovra::BalancerHead;
+using kovra::ProjectBalancer;
+using Rows = std::vector<std::pair<std::string, std::string>>;
+
+/// What a word processor shows for the escapes of a report. All else stays.
+std::string Decode(const std::string& rtf) {
+    std::string text;
+    for (size_t i = 0; i < rtf.size();) {
+        const bool escape = rtf[i] == '\\' && rtf[i + 1] == 'u' && std::isdigit(rtf[i + 2]);
+        if (!escape) {
+            text += rtf[i++];
+            continue;
+        }
+        const int code = std::atoi(rtf.substr(i + 2, 5).c_str());
+        i = rtf.find('?', i) + 1;
+        if (code < 0x80) {
+            text += static_cast<char>(code);
+            continue;
+        }
+        if (code >= 0x800) text += static_cast<char>(0xE0 | code >> 12);
+        text += static_cast<char>(code >= 0x800 ? 0x80 | (code >> 6 & 0x3F) : 0xC0 | code >> 6);
+        text += static_cast<char>(0x80 | (code & 0x3F));
+    }
+    return text;
+}
+
+class BalReport : public Instrument {
+protected:
+    /// A job with one correction. A gram changes the vibration of its plane by 1 mm/s and that of the other
+    /// one by 0.2 mm/s.
+    void Balance(ProjectBalancer& job, BalancerHead head, const std::string& name = "Fan") {
+        using kovra::Complex;
+        const int planes = head.GetPlanesCnt();
+        ASSERT_EQ(ProjectBalancer::New(folder.Path(), name, head), kovra::Ret::NoError);
+        ASSERT_EQ(job.Open(folder.Path(), name), kovra::Ret::NoError);
+        const auto measure = [&](int run, Complex mass1, Complex mass2, double rest) {
+            const Complex vibration[] = {Complex(0, 10) * rest + mass1 + 0.2 * mass2,
+                                         Complex(5, 0) * rest + 0.2 * mass1 + mass2};
+            if (job.GetRuns() <= run) job.AddRun();
+            for (int plane = 0; plane < planes; plane++)
+                job.SetAps(run, plane, {}, false, std::abs(vibration[plane]),
+                           std::arg(vibration[plane]) * 180 / M_PI, 1500);
+        };
+        measure(0, 0, 0, 1);
+        for (int plane = 0; plane < planes; plane++) {
+            job.SetTrial(plane, 10, 0);
+            measure(plane + 1, plane == 0 ? 10 : 0, plane == 1 ? 10 : 0, 1);
+        }
+        measure(planes + 1, 0, 0, 0.1);
+        ASSERT_EQ(job.GetLastCompletedRun(), planes + 1);
+    }
+
+    static void Expect(const ProjectBalancer& job, const Rows& rows) {
+        for (const auto& [placeholder, expected] : rows) {
+            std::string text = "$&" + placeholder + "&&";
+            balreport(text, job);
+            EXPECT_EQ(Decode(text), expected) << placeholder;
+        }
+    }
+};
+
+TEST_F(BalReport, TellsAJobInOnePlane) {
+    BalancerHead head;
+    head.rotorMass = 100;
+    head.radius1 = 250;
+    head.qualityGrade = 6.3;
+    ProjectBalancer job;
+    Balance(job, head);
+    Expect(job, {
+                    {"CAPTION", "Balancing Report"},
+                    {"NAME_VAL", "Fan"},
+                    {"PLANES_VAL", "1"},
+                    {"SPEED_VAL", "1500 RPM"},
+                    {"OPERATING_SPEED_VAL", "same as balancing speed"},
+                    {"ROTOR_MASS_VAL", "100 kg"},
+                    {"CORRECTION_RADIUS", "Correction Radius"},
+                    {"CORRECTION_RADIUS_VAL", "250 mm"},
+                    {"QUALITY_GRADE", "Quality Grade, Perm. Unbalance"},
+                    {"QUALITY_GRADE_VAL", "G 6.3, 4.01 g⋅m"},
+                    {"REMOVE_TRIAL_VAL", "yes"},
+                    {"BLADES_VAL", "not used"},
+                    {"DF1", "DF (measured)"},
+                    {"DF1_VAL", "1000, +0.0 °"},
+                    {"RUN 0 0", "10 mm/s RMS, +90.0°"},
+                    {"RUN   1   0 ", "14.1 mm/s RMS, +45.0°"},
+                    {"RUN 5 0", "Not used"},
+                    {"RUN", "Not used"},
+                    {"TRIAL_MASS", "Trial Weight"},
+                    {"TRIAL_MASS_VAL 0", "10 g, +0.0 °"},
+                    {"DF2_VAL 7", "-"},
+                    {"TRIAL_RUN", "Trial Run"},
+                    {"QUALITY_VAL 0 0", ""},
+                    {"QUALITY_VAL 1 0", "2.5 g⋅m, 3.93 ⇒ in tolerance"},
+                    {"QUALITY_VAL_TOTAL 1", "2.5 g⋅m, 3.93 ⇒ in tolerance"},
+                    {"CORRECTION_MASS", "Correction Weight 1"},
+                    {"MASS 1 0", "10 g, -90.0°"},
+                    {"MASS 5 0", ""},
+                    {"TEST_RUN", "Correction Run 1, Effect"},
+                    {"EFFECT 2 0", "1 mm/s RMS, +90.0°, 90%"},
+                    {"EFFECT 3 0", "Not used"},
+                    {"TRIM_MASS", ""},
+                    {"TRIM_MASS 1", "Correction Weight 2"},
+                    {"TRIM_RUN 1", "Correction Run 2, Effect"},
+                    {"PLANE", ""},
+                    {"PLANE 2", "Plane 2"},
+                    {"POINT 2", "Point B"},
+                    {"UNKNOWN 1", ""},
+                    {"", ""},
+                });
+}
+
+TEST_F(BalReport, TellsAJobInTwoPlanes) {
+    BalancerHead head;
+    head.machine = kovra::BalancerMachine::Undefined2;
+    head.radius1 = 254;
+    head.radiusUnit = kovra::Unit::inch;
+    head.operatingSpeed = 50;
+    head.blades1 = 12;
+    head.blades2 = 1;
+    ProjectBalancer job;
+    Balance(job, head);
+    job.SetResultAnglesDegrees(2, 1, 150, 180);
+    Expect(job, {
+                    {"OPERATING_SPEED_VAL", "3000 RPM"},
+                    {"CORRECTION_RADIUS 2", "Correction Radius (Plane 2)"},
+                    {"CORRECTION_RADIUS_VAL 2", "10 in"},
+                    {"QUALITY_GRADE_VAL", "-, - g⋅m"},
+                    {"REMOVE_TRIAL_VAL", "yes (Plane 1), yes (Plane 2)"},
+                    {"BLADES_VAL", "12 (Plane 1), not used (Plane 2)"},
+                    {"DF2 0 1", "DF12 (measured)"},
+                    {"DF2_VAL 0 1", "200, +0.0 °"},
+                    {"TRIAL_MASS 2", "Trial Weight (Plane 2)"},
+                    {"TRIAL_RUN 2", "Trial Run 2"},
+                    {"MASS 2 0", "(8.61 g, Component 10), (2.08 g, Component 11)"},
+                    {"MASS 2 1", "(4.17 g, +150.0°), (1.6 g, +180.0°)"},
+                    {"EFFECT 3 1", "0.5 mm/s RMS, +0.0°, 90%"},
+                });
+}
+
+TEST_F(BalReport, ReplacesWhatIsWholeAndEncodesEveryCharacter) {
+    const kovra::Job job(1);
+    const struct {
+        std::string text, expected;
+    } cases[] = {
+        {"{\\b $&PLANE 2&&}", "{\\b \\u80?\\u108?\\u97?\\u110?\\u101?\\u32?\\u50?}"},
+        {"$&NOTHING&&$&TRIM_MASS&&$&PLANES_VAL&&.", "\\u49?."},
+        {"$&PLANES_VAL&& $&PLANES_VAL", "\\u49? $&PLANES_VAL"},
+        {"no end $&", "no end $&"},
+        {"", ""},
+    };
+    for (auto [text, expected] : cases) {
+        balreport(text, job);
+        EXPECT_EQ(text, expected);
+    }
+    std::string text = "$&QUALITY&&, $&QUALITY&&, $&QUALITY&&";
+    balreport(text, job);
+    EXPECT_EQ(Decode(text), "Init. Unbalance&Quality, Res. Unbalance&Quality, Res. Unbalance&Quality");
+}
+
+TEST_F(BalReport, KeepsEveryNameReadable) {
+    const std::pair<std::string, std::string> cases[] = {
+        {"Lüfter Вал 轴", "Lüfter Вал 轴"},
+        {"\xFF"
+         "a\xC3",
+         "?a?"},  // no UTF-8
+        {std::string(250, 'x'), std::string(250, 'x')},
+    };
+    for (const auto& [name, expected] : cases) {
+        ProjectBalancer job;
+        Balance(job, BalancerHead(), name);
+        Expect(job, {{"NAME_VAL&&$&PLANES_VAL", expected + "1"}});
+    }
+    ProjectBalancer job;
+    Balance(job, BalancerHead(), "\U0001F600");
+    std::string text = "$&NAME_VAL&&";
+    balreport(text, job);
+    EXPECT_EQ(text, "\\u55357?\\u56832?");
+}
+
+TEST_F(BalReport, EmbedsThePictureOfAPlane) {
+    ProjectBalancer job;
+    Balance(job, BalancerHead());
+    std::string pictures[] = {"$&VECTOR 1&&", "$&VECTOR 3&&", "$&VECTOR&&"};
+    for (std::string& picture : pictures)
+        balreport(picture, job);
+    const std::string& picture = pictures[0];
+    const std::string head = "{\\pict\\emfblip\\picwgoal5760\\pichgoal5760\r\n0100090000033";
+    EXPECT_EQ(picture.substr(0, head.size()), head);
+    EXPECT_EQ(picture[head.size() - 13 + 128], '\r');
+    EXPECT_GT(picture.size(), 2 * 3 * 384 * 384u);
+    EXPECT_EQ(picture.back(), '}');
+    EXPECT_NE(picture.find("0000cc0000cc"), picture.npos);  // a red line, blue first
+    EXPECT_EQ(pictures[1].find("0000cc0000cc"), picture.npos);
+    EXPECT_EQ(pictures[1], pictures[2]);
+}
+
+TEST_F(BalReport, TakesTheTemplateOfTheDataFolderFirst) {
+    ProjectBalancer job;
+    Balance(job, BalancerHead(), "Fan");
+    const auto write = [&] {
+        std::vector<std::string> errors;
+        const bool written = balreport(errors, job, folder.Path("flash"));
+        EXPECT_EQ(written, errors.empty());
+        return errors;
+    };
+    const Lines missing = {"Open template error", folder.Path("bin/templ/bal1_templ.rtf"),
+                           "No such file or directory"};
+    EXPECT_EQ(write(), missing);
+    EXPECT_EQ(Logged().back(),
+              "3 balreport error open template path: \"" + missing[1] + "\" error: " + missing[2]);
+
+    std::filesystem::create_directories(folder.Path("flash"));
+    folder.Write("bin/templ/bal1_templ.rtf", "program's\r\n\n");
+    EXPECT_EQ(write(), Lines());
+    EXPECT_EQ(folder.Read("flash/report/Fan.rtf"), "program's\r\n\n");
+    folder.Write("data/templ/bal1_templ.rtf", "$&NAME&&");
+    EXPECT_EQ(write(), Lines());
+    EXPECT_EQ(Decode(folder.Read("flash/report/Fan.rtf")), "Name");
+
+    std::filesystem::remove(folder.Path("data/templ/bal1_templ.rtf"));
+    std::filesystem::create_directory(folder.Path("data/templ/bal1_templ.rtf"));
+    EXPECT_EQ(write()[0], "Read template error");
+    std::filesystem::remove(folder.Path("data/templ/bal1_templ.rtf"));
+
+    EXPECT_EQ(WithFullDisk(4, [&] { return write().at(0) == "Write report error"; }), 1);
+    EXPECT_EQ(Decode(folder.Read("flash/report/Fan.rtf")), "Name");  // the old report
+    std::filesystem::remove_all(folder.Path("flash"));
+    folder.Write("flash", "");
+    EXPECT_EQ(write()[0], "Open report error");
+}
+
+TEST_F(BalReport, ShippedTemplatesTellEverything) {
+    for (const int planes : {1, 2}) {
+        BalancerHead head;
+        if (planes == 2) head.machine = kovra::BalancerMachine::Undefined2;
+        ProjectBalancer job;
+        Balance(job, head, std::to_string(planes));
+        base::paths::bindir = Shipped("");
+        std::vector<std::string> errors;
+        ASSERT_TRUE(balreport(errors, job, folder.Path()));
+        const std::string report = folder.Read("report/" + std::to_string(planes) + ".rtf");
+        EXPECT_EQ(report.find("&&"), report.npos);
+        const std::string text = Decode(report);
+        for (const char* value : {"1500 RPM", "10 mm/s RMS, +90.0°", "10 g, +0.0 °", ", 90%", "\\pict"})
+            EXPECT_NE(text.find(value), text.npos) << value;
+    }
+}
+
+}  // namespace
+}  // namespace wrapper
