@@ -1,9 +1,9 @@
 #include "dialog/recordrows.h"
 
 #include <algorithm>
-#include <sys/statvfs.h>
 
 #include "device/protocol.h"
+#include "engine/recorder.h"
 #include "instrument/sensors.h"
 #include "kovra/measure/Pelta_Extensions.h"
 #include "kovra/measure/Pelta_Menus.h"
@@ -13,20 +13,9 @@
 
 namespace dialog {
 
+using engine::Recorder;
 using kovra::RecordSettings;
 using kovra::SignalSourceSettings;
-
-namespace {
-
-constexpr uint64_t sizeMax = 1'000'000'000;  // bytes of a recording
-
-/// The bytes that it may take: 5 % of the disk stay free.
-uint64_t GetAvailableBytes(const struct statvfs& disk) {
-    const uint64_t reserve = disk.f_blocks / 100 * 5;
-    return disk.f_bavail < reserve ? 0 : std::min(sizeMax, (disk.f_bavail - reserve) * disk.f_frsize);
-}
-
-}  // namespace
 
 void RecordRows::AddRecordRows(const std::string& folder, bool ownIds) {
     using enum UserEntryTypes;
@@ -104,7 +93,7 @@ std::optional<RecordRows::Frame> RecordRows::GetFrame() const {
 void RecordRows::LimitLength(const Frame& frame) {
     if (m_readonly) return;
     RecordSettings& record = m_record.record.recordSettings;
-    const int64_t longest = frame.GetInterval(sizeMax);
+    const int64_t longest = Recorder::getAvailInterval(Recorder::sizeMax, frame.bytes, frame.interval);
     const auto minutes =
         static_cast<float>(record.lengthInSeconds ? longest / 10'000'000 / 60.0 : longest / 600'000'000);
     if (record.length <= minutes) return;
@@ -115,9 +104,9 @@ void RecordRows::LimitLength(const Frame& frame) {
 void RecordRows::NoteSpace(const Frame& frame, const std::string& folder) {
     struct statvfs disk;
     if (folder.empty() || statvfs(folder.c_str(), &disk) != 0) return;
-    const uint64_t bytes = GetAvailableBytes(disk);
+    const uint64_t bytes = Recorder::getAvailBytes(disk, 0, 0);
     m_note.Add("%s: ", text::Recorder.AvailableSpace.c_str());
-    wrapper::avail2str(bytes, frame.GetInterval(bytes), m_note);
+    wrapper::avail2str(bytes, Recorder::getAvailInterval(bytes, frame.bytes, frame.interval), m_note);
 }
 
 void RecordRows::OnRows() {

@@ -35,8 +35,6 @@ private:
     struct Frame {
         uint32_t bytes;
         int64_t interval;  // 100 ns ticks
-
-        int64_t GetInterval(uint64_t space) const { return static_cast<int64_t>(space / bytes) * interval; }
     };
     std::optional<Frame> GetFrame() const;
 

@@ -210,4 +210,9 @@ bool EndpointRecord::Process() {
     return true;
 }
 
+/// Only now it is known whether the disk has taken all.
+void EndpointRecord::End() {
+    if (m_data->m_status == Meas::Done) Process();
+}
+
 }  // namespace engine

@@ -21,6 +21,7 @@ public:
     virtual ~Endpoint() = default;
     virtual void Reset();
     virtual bool Process() = 0;                   // once a frame
+    virtual void End() {}                         // the run is over
     virtual void setVeskoDefaultSpeed(double) {}  // Hz
 
     bool settling = true;                // the chain has not settled yet
@@ -181,6 +182,7 @@ class EndpointRecord : public Endpoint {
 public:
     bool Set(const Recorder* recorder, Meas* data);
     bool Process() override;
+    void End() override;
 
 private:
     const Recorder* m_recorder = nullptr;

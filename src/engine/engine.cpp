@@ -137,6 +137,11 @@ void Engine::ThreadFunc() {
     }
     for (const auto& recorder : m_recorders)
         recorder->stop();
+    {
+        const auto lock = LockEndpoints();
+        for (const auto& endpoint : m_endpoints)
+            endpoint->End();
+    }
     if (m_input) {
         Log("Engine: stop input (Run=%d)", m_run.load());
         m_input->WaitForFinish();

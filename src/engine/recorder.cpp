@@ -340,6 +340,7 @@ void Recorder::writeHead() {
         step = "write head to";
         return m_header.Serialize(out);
     });
+    m_report.header = m_header;  // as it lies in the file
 }
 
 void Recorder::writeTail() {

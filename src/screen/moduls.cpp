@@ -2,6 +2,7 @@
 
 #include "screen/analyzer.h"
 #include "screen/info.h"
+#include "screen/recorder1.h"
 #include "text/strings.h"
 
 namespace screen {
@@ -24,7 +25,7 @@ const std::array<Modul, 9> moduls = {{
     {"analyzer", Modules::Analyzer, &text::Moduls.Analyzer, Make<Analyzer>},
     {"route", Modules::Route, &text::Moduls.Route, Make<Analyzer>},
     {"balancer", Modules::Balancer, &text::Moduls.Balancer, nullptr},
-    {"recorder", Modules::Recorder, &text::Moduls.Recorder, nullptr},
+    {"recorder", Modules::Recorder, &text::Moduls.Recorder, Make<Recorder1>},
     {"runup", Modules::Runup, &text::Moduls.Runup, Make<Analyzer>},
     {"ultrasound", Modules::Ultrasound, &text::Moduls.Ultrasound, nullptr},
 }};

@@ -58,8 +58,8 @@ struct RecordHeader : Record<RecordHeader> {
 
     SignalSourceSettings settings{.tachoUsed = 1};  // as the user chose them
     SignalSourceParam param;
-    RecordSettings recordSettings;      // as the user chose them
-    RecordSettings usedRecordSettings;  // as the data were recorded
+    RecordSettings recordSettings;      // as the data were recorded
+    RecordSettings usedRecordSettings;  // as the user chose them, for the next recording too
 
     auto Fields() { return std::tie(settings, param, recordSettings, usedRecordSettings); }
 };

@@ -1,0 +1,293 @@
+#include "screen/recorder2.h"
+
+#include "base/lg.h"
+#include "dialog/record.h"
+#include "engine/recorder.h"
+#include "graphic/fonts.h"
+#include "gui/desktop.h"
+#include "gui/keys.h"
+#include "gui/messagebox.h"
+#include "kovra/core/Kovra_Fileutils.h"
+#include "screen/threads.h"
+#include "text/strings.h"
+#include "wrapper/run/recorder.h"
+#include "wrapper/run/runstart.h"
+#include "wrapper/texts/exceptions.h"
+#include "wrapper/texts/texts.h"
+
+namespace screen {
+
+using engine::Engine;
+using engine::RecorderReport;
+using engine::RecorderStat;
+using kovra::Ret;
+namespace color = graphic::color;
+namespace fonts = graphic::fonts;
+namespace key = gui::key;
+namespace lg = base::lg;
+
+namespace {
+
+/// The engine while it records; null also while it is only about to start.
+Engine* GetRunning() {
+    return Engine::waiting ? nullptr : Engine::getInstance();
+}
+
+kovra::RecordParam GetSettings(const kovra::RecordHeader& header) {
+    kovra::RecordParam param;
+    param.signalSettings = header.settings;
+    param.recordSettings = header.usedRecordSettings;
+    return param;
+}
+
+}  // namespace
+
+Recorder2::~Recorder2() {
+    wrapper::DestroyEngine();
+}
+
+void Recorder2::OnBegin() {
+    CreateClientCanvas();
+    createRegions(1, fonts::getheight(1));
+    gui::desktop::setstatus2(kovra::ROUTE_SEP + m_recording.GetName());
+    refreshTable();
+    OnRefresh();
+    if (m_recording.GetDataFrameCnt() == 0)
+        processSettings();
+    else
+        readPreview();
+    refreshTable();
+    OnRefresh();
+}
+
+// --- The picture ---
+
+void Recorder2::OnFocus() {
+    if (Engine::getInstance())
+        gui::desktop::setfunc("", "", GetRunning() ? text::Func.Stop : "");
+    else
+        gui::desktop::setfunc(text::Func.Back, text::Func.Menu, text::Func.Start);
+}
+
+void Recorder2::refreshTable() {
+    if (GetRunning()) return;  // it shows what is measured
+    if (m_graphs.HasPreview())
+        m_table.Show(m_recording);
+    else
+        m_table.Show(m_recording.GetHeader());
+    m_graphs.SetSpeedUnit();
+}
+
+void Recorder2::OnRefresh() {
+    FillBackground();
+    if (focused == this) OnFocus();
+    graphic::Painter painter(GetCanvas());
+    const graphic::Region& line = m_regions[0];
+    m_status.setRunning(GetRunning());
+    m_status.setDone(m_recording.GetDataFrameCnt() > 0 && m_graphs.HasPreview());
+    m_status.drawRightTop(painter, line.x2, line.y1, nullptr);
+    if (GetRunning() && m_report) {
+        const RecorderReport& report = *m_report;
+        text::formaterex available(64);
+        wrapper::avail2str(report.available,
+                           engine::Recorder::getAvailInterval(
+                               report.available, report.frameDataBytesLen + report.framePreviewBytesLen,
+                               report.frameInterval),
+                           available);
+        painter.SetFont(fonts::get(0));
+        painter.SetColor(color::graphFrg);
+        painter.TextLT(line.x1 + 2, line.y1, available.Finish());
+    }
+
+    m_table.Draw(painter, fonts::get(1), fonts::get(1), m_client.x1 + 5, m_client.y1 + 3);
+    const auto frame = [&](const graphic::Region& region) {
+        painter.SetColor(color::borderNoSel);
+        painter.FrameRegion(region, 1);
+    };
+    const int bottom = m_table.m_region.y2 + 1;
+    frame({m_client.x1, m_client.y1, m_client.x2, bottom});
+    const graphic::Region graph = {m_client.x1, bottom + 2, m_client.x2, m_client.y2};
+    m_graphs.Draw(painter, graph);
+    frame(graph);
+}
+
+// --- Events ---
+
+bool Recorder2::ProcessEvent(const events::Event& event) {
+    if (event.source == events::SOURCE_TIMER_MAIN) {
+        if (GetRunning()) refreshMeas();
+        return false;
+    }
+    if (m_graphs.IsTimer(event)) {
+        m_graphs.refreshPreview();
+        OnRefresh();
+        return true;
+    }
+    if (gui::IsPress(event)) ProcessKey(event);
+    return event.source == events::SOURCE_KEYBOARD;
+}
+
+void Recorder2::ProcessKey(const events::Event& event) {
+    Engine* const engine = Engine::getInstance();
+    switch (event.code) {
+        case key::F1:
+            if (!engine) Quit(0);
+            return;
+        case key::F2:
+            if (engine || !Menu()) return;
+            refreshTable();
+            return OnRefresh();
+        case key::F3:
+        case key::Enter:
+            if (!engine) return startMeas();
+            if (GetRunning()) engine->Stop();
+            return;
+        case key::Up:
+        case key::Down:
+            m_graphs.nextGraph(event.code == key::Down);
+            return OnRefresh();
+        case key::Left:
+        case key::Right:
+        case key::Tab:
+            return;
+        default:
+            Screen::ProcessEvent(event);
+    }
+}
+
+void Recorder2::SetMenu(MenuTable& items) {
+    items.Add({{menu::RecordSettings, text::Recorder.RecordSettings, [this] { processSettings(); }}});
+    Screen::SetMenu(items);
+}
+
+/// A recording that is there keeps its header, which says how to read it, until it is made anew.
+void Recorder2::processSettings() {
+    kovra::RecordHeader header = m_recording.GetHeader();
+    const kovra::RecordParam before = GetSettings(header);
+    dialog::Record dialog(before, m_recording.GetPath());
+    if (dialog.DoModal() != 1 || dialog.Get() == before) return;
+    m_graphs.closePreview();
+    header.settings = dialog.Get().signalSettings;
+    header.usedRecordSettings = dialog.Get().recordSettings;
+    m_recording.SetHeader(&header);
+    if (m_recording.GetDataFrameCnt() > 0) return;
+    const Ret code = RunJob(text::Common.Saving, [this] { return m_recording.Save(); });
+    if (code != Ret::NoError) InterfaceError(code);
+}
+
+// --- Recording ---
+
+void Recorder2::startMeas() {
+    if (m_recording.GetDataFrameCnt() > 0 &&
+        gui::Messagebox::Show(color::wrn, gui::Messagebox::YesNo, text::Recorder.ContainsData) != 1)
+        return;
+
+    // The engine runs freely; the recorder waits for its own trigger.
+    engine::Setup setup = wrapper::GetRunSetup();
+    setup.trig.mode = kovra::TrigModeEnum::Retrig;
+    setup.trig.source = kovra::TrigEnum::Freerun;
+    setup.trig.pretrig = 0;
+
+    kovra::DataCellTypeParam definition;
+    definition.SetType(kovra::DataType::Record, kovra::ImperialMetric::Metric, true);
+    definition.record = GetSettings(m_recording.GetHeader());
+    m_meas = engine::Meas(definition);
+    m_meas.m_recordPath = m_recording.GetPath();
+    m_report.reset();
+    lg::text(lg::trace, "Recorder2::startMeas %s", m_meas.m_recordPath.c_str());
+
+    wrapper::RunStart start(setup);
+    if (!start.Check() || !start.Prepare(m_meas) || !start.Create() || !start.Register(m_meas) ||
+        !start.End())
+        return;
+    m_graphs.closePreview();  // its files go
+    start.Launch();
+    refreshTable();
+    OnRefresh();
+}
+
+void Recorder2::refreshMeas() {
+    Engine& engine = *Engine::getInstance();
+    const bool isOver = !engine.m_exec;  // first: then the report is the last one
+    const bool isBroken = isOver && engine.m_run;
+    TakeReport(engine);
+    if (m_report) {
+        m_table.Show(*m_report);
+        m_graphs.SetLive(*m_report);
+        if (m_report->status != RecorderStat::Ok || m_report->finished) engine.Stop();
+    }
+    if (isOver) EndMeas(isBroken);
+    OnRefresh();
+}
+
+/// Copies what the engine tells, which waits meanwhile.
+void Recorder2::TakeReport(const Engine& engine) {
+    const auto lock = wrapper::LockResults();
+    Engine::Status status = engine.m_status;
+    if (m_meas.m_status == engine::Meas::Done && !m_meas.m_recorderReports.empty()) {
+        m_report = m_meas.m_recorderReports[0];
+        status.waitTrig |= m_report->waiting;
+    }
+    m_status.setStatus(status);
+}
+
+void Recorder2::EndMeas(bool isBroken) {
+    m_graphs.CloseLive();
+    try {
+        Engine::destroyInstance();
+        if (isBroken) throw std::runtime_error(text::Messages.BoardStopped);
+    } catch (const std::exception& exception) {
+        wrapper::ShowException(text::Messages.MeasurementError, exception);
+    }
+    reopen();
+    readPreview();
+    refreshTable();
+}
+
+void Recorder2::reopen() {
+    const RecorderStat status = m_report ? m_report->status : RecorderStat::Ok;
+    const auto& texts = text::RecorderError;
+    if (status != RecorderStat::Ok) {
+        lg::text(lg::error, "Recorder: stat error (stat = %d)", static_cast<int>(status));
+        gui::ShowError(texts.ErrorWhileRecording, {wrapper::recErrMsg(status)});
+    }
+
+    const std::string root = m_recording.GetRoot();
+    const std::string name = m_recording.GetName();
+    lg::text(lg::trace, "Recorder: reopen %s %s", root.c_str(), name.c_str());
+    const Ret code = m_recording.Open(root, name);
+    if (code != Ret::NoError) {
+        lg::text(lg::error, "Recorder: error reopen (%d), errno = %d", static_cast<int>(code), errno);
+        InterfaceError(texts.ErrorWhileOpening, code);
+    } else if (m_report && status == RecorderStat::Ok) {
+        if (verify()) {
+            lg::text(lg::trace, "Recorder: reopen ok");
+        } else {
+            lg::text(lg::error, "Recorder: error verify");
+            InternalError(texts.ErrorWhileRecording);
+        }
+    }
+}
+
+/// Whether the files hold what the engine says that it wrote.
+bool Recorder2::verify() const {
+    const RecorderReport& report = *m_report;
+    const kovra::ProjectRecorder& proj = m_recording;
+    const kovra::SignalSourceParam& param = proj.GetHeader().param;
+#define HOLDS(condition) ((condition) || lg::FailedCall(#condition))
+    const bool isWhole =
+        HOLDS(report.header == proj.GetHeader()) && HOLDS(report.framesWritten == proj.GetDataFrameCnt()) &&
+        HOLDS(report.framesWritten == proj.GetPreviewFrameCnt()) &&
+        HOLDS(report.frameInterval == static_cast<int64_t>(proj.GetFrameInterval())) &&
+        HOLDS(report.frameDataBytesLen == param.GetFrameBytesCnt()) &&
+        HOLDS(report.framePreviewBytesLen == param.GetFramePreviewBytesCnt()) &&
+        HOLDS(report.framesWritten * uint64_t{report.frameDataBytesLen} == report.dataBytesWritten) &&
+        HOLDS(report.framesWritten * uint64_t{report.framePreviewBytesLen} == report.previewBytesWritten) &&
+        HOLDS(report.dataBytesWritten == static_cast<uint64_t>(proj.GetDataFilelen())) &&
+        HOLDS(report.previewBytesWritten == static_cast<uint64_t>(proj.GetPreviewFilelen()));
+#undef HOLDS
+    if (isWhole) lg::text(lg::trace, "Recorder: verify ok");
+    return isWhole;
+}
+
+}  // namespace screen

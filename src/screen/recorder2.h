@@ -1,0 +1,57 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/meas.h"
+#include "kovra/project/Kovra_ProjectRecorder.h"
+#include "screen/recorderpreview.h"
+#include "screen/recordertable.h"
+#include "screen/screen.h"
+#include "wrapper/run/enginestatus.h"
+
+namespace screen {
+
+/// One recording: the user says how it is made, makes it, and looks at it.
+class Recorder2 : public Screen {
+public:
+    explicit Recorder2(kovra::ProjectRecorder& recording) : m_recording(recording) {}
+    ~Recorder2() override;
+
+    bool ProcessEvent(const events::Event& event) override;
+    void OnBegin() override;
+    void OnFocus() override;
+    void OnRefresh() override;
+
+    bool UseMenuTrigger() const override { return false; }  // a recording has its own
+    void SetMenu(MenuTable& items) override;
+
+private:
+    void ProcessKey(const events::Event& event);
+    void processSettings();
+    void refreshTable();  // of a recording that is not being made
+
+    void startMeas();
+    void refreshMeas();
+    void TakeReport(const engine::Engine& engine);
+    void EndMeas(bool isBroken);
+    void reopen();
+    bool verify() const;
+    void readPreview() { m_graphs.readPreview(m_recording, m_client.Width()); }
+
+    kovra::ProjectRecorder& m_recording;
+    RecorderTable m_table;
+    RecorderGraphs m_graphs;
+
+    // Of the run.
+    engine::Meas m_meas;                             // the engine's
+    std::optional<engine::RecorderReport> m_report;  // how it goes on, or ended; none before it is known
+    wrapper::EngineStatus m_status;
+};
+
+namespace menu {
+
+inline constexpr int RecordSettings = 77;
+
+}  // namespace menu
+
+}  // namespace screen

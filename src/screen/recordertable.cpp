@@ -1,0 +1,201 @@
+#include "screen/recordertable.h"
+
+#include <algorithm>
+#include <cfloat>
+#include <cmath>
+
+#include "instrument/global.h"
+#include "instrument/sensors.h"
+#include "text/strings.h"
+#include "wrapper/texts/captions.h"
+#include "wrapper/texts/texts.h"
+
+namespace screen {
+
+using text::formater;
+
+namespace {
+
+// --- Values ---
+
+void acsensor2str(const kovra::ACSensorParam& sensor, formater& out) {
+    wrapper::sensitivity2str(sensor.sensitivity, out);
+    wrapper::AddSpace(out);
+    wrapper::sensitivityunit2str(sensor.unit, out);
+    if (!sensor.icp) return;
+    wrapper::AddCommaSpace(out);
+    wrapper::acparam2str(pelta::ParamsAc::Icp, out);
+}
+
+void dcsensor2str(const kovra::DCSensorParam& sensor, formater& out) {
+    wrapper::sensitivity2str(sensor.sensitivity, out);
+    wrapper::AddSpace(out);
+    wrapper::sensitivityunit2str(sensor.unit, out);
+    wrapper::AddCommaSpace(out);
+    wrapper::sensitivity2str(sensor.offset, out);
+    wrapper::AddSpace(out);
+    wrapper::offsetunit2str(out);
+}
+
+void measured2str(double value, const kovra::Unit& unit, formater& out) {
+    wrapper::double2str(value, unit, out);
+    wrapper::AddSpace(out);
+    wrapper::unit2str(unit, out);
+}
+
+/// FLT_MAX when no sample has a value.
+double GetRms(const std::vector<float>& samples) {
+    double sum = 0;
+    size_t count = 0;
+    for (const float sample : samples) {
+        if (sample >= FLT_MAX) continue;
+        sum += double{sample} * sample;
+        count++;
+    }
+    return count ? std::sqrt(sum / count) : FLT_MAX;
+}
+
+// --- Rows ---
+
+/// Fills a table row by row: the value is built first, and then pushed.
+class Rows {
+public:
+    explicit Rows(gui::Table& table) : m_table(table) { table.Clear(); }
+
+    formater& Value() { return m_value; }
+
+    /// What begins now tells of something wrong.
+    formater& Fault() {
+        m_color = graphic::color::err;
+        return m_value;
+    }
+
+    void Push(const std::string& name) {
+        m_table.Push({name + ":", m_value.Finish(), true, graphic::color::graphFrg, m_color});
+        m_color = graphic::color::graphFrg;
+    }
+
+    template <class Id>
+    void Push(bool (*name2str)(Id, formater&), Id id) {
+        text::formaterex name(64);
+        name2str(id, name);
+        Push(std::string(name.Finish()));
+    }
+
+    /// What all recordings have. Spans are in 100 ns ticks; without a demanded length it is 0.
+    void PushHead(const kovra::_FILETIME& start, int64_t length, int64_t demanded, uint32_t fs) {
+        start.Ticks() ? wrapper::ft2str(start, m_value) : wrapper::AddDash(m_value);
+        Push(text::Recorder.Time);
+        length > 0 ? wrapper::interval2str(length, m_value) : wrapper::AddDash(m_value);
+        if (demanded > 0) {
+            m_value.AddStr(" / ");
+            wrapper::interval2str(demanded, m_value);
+        }
+        Push(text::Recorder.Length);
+        wrapper::freq2str(fs, m_value);
+        Push(wrapper::measparam2str, pelta::ParamsMeas::RecordFs);
+    }
+
+    /// A row for each input that the instrument has, with a function for what is said of those that are used.
+    template <class Ac, class Dc, class Tacho>
+    void PushInputs(const kovra::SignalSourceSettings& settings, Ac ac, Dc dc, Tacho tacho) {
+        const auto push = [this](bool used, const auto& describe) {
+            if (used) return describe();
+            wrapper::onoff2str(false, m_value);
+        };
+        for (int i = 0; i < std::min(instrument::GetAcCnt(), 4); i++) {
+            push(settings.acUsed[i], [&] { ac(i); });
+            Push(wrapper::ac2str, static_cast<uint32_t>(i));
+        }
+        for (int i = 0; i < std::min(instrument::GetDcCnt(), 4); i++) {
+            push(settings.dcUsed[i], [&] { dc(i); });
+            Push(wrapper::dc2str, static_cast<uint32_t>(i));
+        }
+        if (!instrument::GetTachoCnt()) return;
+        push(settings.tachoUsed, tacho);
+        Push(text::MenuSensors.Tacho);
+    }
+
+private:
+    gui::Table& m_table;
+    text::formaterex m_value{64};
+    graphic::Color m_color = graphic::color::graphFrg;
+};
+
+void AddLostPulses(Rows& rows) {
+    wrapper::AddCommaSpace(rows.Fault());
+    rows.Value().AddStr(text::Recorder.TrigsLost);
+}
+
+}  // namespace
+
+void RecorderTable::Show(const kovra::RecordHeader& settings) {
+    Rows rows(*this);
+    rows.PushHead({}, 0, static_cast<int64_t>(kovra::GetMinutesInterval(settings.usedRecordSettings.length)),
+                  settings.settings.fs);
+    rows.PushInputs(
+        settings.settings, [&](int i) { acsensor2str(*instrument::GetAc(i), rows.Value()); },
+        [&](int i) { dcsensor2str(*instrument::GetDc(i), rows.Value()); },
+        [&] { wrapper::onoff2str(true, rows.Value()); });
+}
+
+void RecorderTable::Show(const kovra::ProjectRecorder& recording) {
+    const kovra::SignalSourceParam& param = recording.GetHeader().param;
+    Rows rows(*this);
+    rows.PushHead(param.startTime, static_cast<int64_t>(recording.GetInterval()), 0, param.GetFsc());
+    rows.PushInputs(
+        param.settings, [&](int i) { acsensor2str(param.ac[i], rows.Value()); },
+        [&](int i) { dcsensor2str(param.dc[i], rows.Value()); },
+        [&] {
+            wrapper::onoff2str(true, rows.Value());
+            if (recording.GetTail().trigsLost) AddLostPulses(rows);
+        });
+}
+
+void RecorderTable::Show(const engine::RecorderReport& report) {
+    const kovra::SignalSourceParam& param = report.header.param;
+    kovra::SignalSourceSettings inputs = param.settings;
+    for (int i = 0; i < 4; i++) {  // the recording may wait for an input that it leaves out
+        inputs.acUsed[i] |= report.icpErrors[i] || report.overloads[i];
+        inputs.dcUsed[i] |= report.dcOverloads[i];
+    }
+    Rows rows(*this);
+    rows.PushHead(param.startTime, report.framesWritten * report.frameInterval, report.recordLength,
+                  param.GetFsc());
+    rows.PushInputs(
+        inputs,
+        [&](int i) {
+            const kovra::ACSensorParam& sensor = param.ac[i];
+            if (report.icpErrors[i]) {
+                rows.Fault().AddStr(text::MeasError.IcpError);
+            } else if (report.overloads[i]) {
+                rows.Fault().AddStr(text::MeasError.Overload);
+            } else if (report.ac[i].empty()) {
+                acsensor2str(sensor, rows.Value());
+            } else {
+                measured2str(GetRms(report.ac[i]), sensor.unit, rows.Value());
+                rows.Value().AddStr(" " + text::MeasDlg.DetectRMS);
+            }
+        },
+        [&](int i) {
+            const kovra::DCSensorParam& sensor = param.dc[i];
+            if (report.dcOverloads[i]) {
+                rows.Fault().AddStr(text::MeasError.Overload);
+            } else if (report.dc[i].empty()) {
+                dcsensor2str(sensor, rows.Value());
+            } else {
+                measured2str(report.dc[i][0], sensor.unit, rows.Value());
+            }
+        },
+        [&] {
+            if (report.trigsLost || report.tacho.empty()) {
+                wrapper::onoff2str(true, rows.Value());
+            } else {
+                wrapper::double2str(report.tacho[0] * instrument::GetSpeedUnitCoef(), 3, rows.Value());
+                rows.Value().Add(" %s", instrument::GetSpeedUnitText());
+            }
+            if (report.trigsLost) AddLostPulses(rows);
+        });
+}
+
+}  // namespace screen

@@ -1,0 +1,188 @@
+#include <functional>
+#include <gtest/gtest.h>
+#include <linux/input-event-codes.h>
+#include <thread>
+
+#include "device/bridge.h"
+#include "gui/keys.h"
+#include "kovra/project/Kovra_ProjectRecorder.h"
+#include "screen/project.h"
+#include "screen/recorder2.h"
+#include "screen/session.h"
+
+namespace {
+
+namespace key = gui::key;
+namespace menu = screen::menu;
+using Keys = std::vector<uint16_t>;
+
+/// The numbers of the samples, told by three channels together: any that is lost, doubled or changed shows.
+class Counter : public device::Source {
+public:
+    static constexpr uint32_t mask = 0x3FFFF;
+
+    static std::array<uint32_t, 3> Words(uint32_t index) {
+        return {index & mask, index >> 9 & mask, index * 2654435761u >> 14};
+    }
+
+    double Speed(double) const override { return 0; }
+    void Begin(double, int, int) override { m_index = 0; }
+    std::array<Sample, 8> Next() override {
+        std::array<Sample, 8> samples;
+        for (Sample& sample : samples) {
+            const std::array<uint32_t, 3> words = Words(m_index++);
+            for (int i = 0; i < 3; ++i)
+                sample.channels[i] = (static_cast<float>(words[i]) + 0.5f) * 1725 / (1 << 20);
+        }
+        return samples;
+    }
+
+private:
+    uint32_t m_index = 0;
+};
+
+/// Answers how many samples of each channel a recording holds, or how many there are before the first wrong
+/// one.
+uint32_t CountRight(const std::string& folder, const std::string& name) {
+    kovra::ProjectRecorder recording;
+    if (recording.Open(folder, name) != kovra::Ret::NoError) return 0;
+    std::ifstream file(folder + "/" + name + "/data", std::ios::binary);
+    std::string frame(recording.GetDataFrameLen(), 0);
+    uint32_t begin = 0;
+    uint32_t count = 0;
+    while (file.read(frame.data(), std::ssize(frame))) {
+        const auto* byte = reinterpret_cast<const uint8_t*>(frame.data());
+        for (uint32_t i = 0; i < recording.GetHeader().param.GetFrameSamplesLen(); ++i) {
+            std::array<uint32_t, 3> words;
+            for (uint32_t& word : words) {
+                word = byte[0] | byte[1] << 8 | byte[2] << 16;
+                byte += 3;
+            }
+            if (i % 8 == 7) ++byte;  // the tacho's marks
+            if (count == 0) begin = words[0] | (words[1] >> 9) << 18;
+            if (words != Counter::Words(begin + count)) return count;
+            ++count;
+        }
+    }
+    return count;
+}
+
+/// Plays the counter, in a part of the time that it would take.
+device::SimBoard& Play(double timeScale) {
+    device::timeScale = timeScale;
+    auto& board = dynamic_cast<device::SimBoard&>(*device::bridge);
+    board.Play(std::make_unique<Counter>());
+    return board;
+}
+
+class Recorder : public testing::Test {
+protected:
+    /// Makes a recording of three channels, over the time that these keys choose.
+    static void Record(Session& session, const Keys& length) {
+        ASSERT_TRUE(session.Logs("Process hidden icons"));
+        session.Press({key::Down, key::Down, key::Enter});
+        ASSERT_TRUE(session.Logs("Modul"));
+        session.Press({key::F2});
+        session.Choose(menu::NewProject);
+        session.Press({key::F3, key::Enter});  // its name, and in: it begins with the settings
+        const Keys on = {key::Down, key::Enter, key::Up, key::Enter};
+        session.Press({key::Down});
+        session.Press(on);
+        session.Press(on);
+        session.Press(Keys(5, key::Down));
+        session.Press(length);
+        session.Press({key::F3, key::F3});
+    }
+
+    uintmax_t GetLength(const char* file) const {
+        std::error_code none;
+        const uintmax_t length = std::filesystem::file_size(folder + "/Recorder01/" + file, none);
+        return none ? 0 : length;
+    }
+
+    Device device;
+    const std::string folder = device.folder.Path("disk/rxb/recorder");
+};
+
+const Keys tenSeconds = {key::Enter, key::Down, key::Down, key::Enter, KEY_1, KEY_0, key::F3};
+
+TEST_F(Recorder, HoldsEverySample) {
+    Session session(device, [] { Play(0.1); });
+    Record(session, tenSeconds);
+    ASSERT_TRUE(session.Logs("Recorder: verify ok"));
+    EXPECT_EQ(CountRight(folder, "Recorder01"), 10 * 65536);
+
+    // The third channel looks like noise, and fills its preview.
+    ASSERT_TRUE(session.Logs("Recorder: preview reading finished"));
+    session.Press({key::Down, key::Down});
+    EXPECT_TRUE(Session::Await([&] {
+        int filled = 0;
+        for (int x = 10; x < 230; ++x)
+            filled += session.Pixel(x, 250) != 0;
+        return filled == 220;
+    }));
+
+    session.Press({key::F3});  // once more? No
+    ASSERT_TRUE(session.ShowsBox(Session::question));
+    session.Press({key::F3});
+    ASSERT_TRUE(session.ShowsBox(Session::question, false));
+    session.Press({key::F1, key::F2});
+    session.Choose(menu::ClearProject);
+    ASSERT_TRUE(session.ShowsBox(Session::question));
+    EXPECT_GT(GetLength("data"), 0);
+    session.Press({key::F3});
+    EXPECT_TRUE(Session::Await([&] { return GetLength("data") == 0; }));
+    EXPECT_GT(GetLength("header"), 0);
+}
+
+/// Whatever ends a recording, the user is told, and what he has can be used.
+TEST_F(Recorder, KeepsWhatItHas) {
+    constexpr uintmax_t size = 3'000'000;
+    const auto fillDisk = [] {
+        std::signal(SIGXFSZ, SIG_IGN);
+        const rlimit limit{size, size};
+        setrlimit(RLIMIT_FSIZE, &limit);
+        Play(0.1);
+    };
+    const auto unplug = [this] {
+        std::thread([this, &board = Play(0.1)] {
+            while (GetLength("data") < size)
+                std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            board.Plug(false);
+        }).detach();
+    };
+    const struct {
+        const char* text;
+        std::function<void()> prepare;
+    } cases[] = {{"shown: Error while recording; Writing error", fillDisk},
+                 {"The measurement board has stopped sending", unplug}};
+    for (const auto& [text, prepare] : cases) {
+        SCOPED_TRACE(text);
+        Session session(device, prepare);
+        Record(session, {});
+        EXPECT_TRUE(session.Logs(text));
+        EXPECT_TRUE(session.ShowsBox(Session::error));
+        session.Press({key::F3});
+        EXPECT_TRUE(session.Logs("Recorder: preview reading finished"));
+
+        const uint32_t frames = CountRight(folder, "Recorder01") / 8192;
+        const uint32_t frameLen = 1024 * (3 * 24 + 1) + 16;
+        EXPECT_GE(frames, size / frameLen);
+        EXPECT_EQ(GetLength("data"), frames * frameLen);
+        std::filesystem::remove_all(folder);
+    }
+}
+
+/// As long as three channels can be recorded. Takes minutes, and 1 GB: to be run by hand.
+TEST_F(Recorder, DISABLED_HoldsTheLongest) {
+    Session::diskUsed = -1000;
+    Session session(device, [] { Play(0.1); });
+    const Keys minutes = {key::Enter, key::Down, key::Enter, KEY_2, KEY_7, key::F3};
+    Record(session, minutes);
+    while (!session.Logs("Recorder: verify ok"))
+        ASSERT_EQ(device.Log().find("{3}"), std::string::npos);
+    EXPECT_EQ(CountRight(folder, "Recorder01"), 27 * 60 * 65536);
+    EXPECT_TRUE(session.Logs("Recorder: preview reading finished"));
+}
+
+}  // namespace
