@@ -73,6 +73,11 @@ void SimBoard::Play(std::unique_ptr<Source> source) {
     BeginSource();  // a measurement may be running
 }
 
+bool SimBoard::IsPlaying() const {
+    const std::lock_guard lock(m_mutex);
+    return m_played != nullptr;
+}
+
 void SimBoard::Plug(bool in) {
     const std::lock_guard lock(m_mutex);
     m_plugged = in;

@@ -50,6 +50,7 @@ public:
 
     /// Measures something else than the machine of its settings; null for that one again.
     void Play(std::unique_ptr<Source> source);
+    bool IsPlaying() const;
 
     const char* open(const std::string& descriptor) override;
     void close() override {}

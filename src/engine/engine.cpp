@@ -410,9 +410,9 @@ void Engine::Retrig(bool isTriggered) {
         buffer->Retrig();
 }
 
-bool Engine::EndContinuals(Status::Continual state, int level, const char* text) {
+bool Engine::EndContinuals(Status::Continual state, int level, const std::string& text) {
     m_status.continualState = state;
-    base::lg::text(level, "runup saving: %s", text);
+    base::lg::text(level, "runup saving: %s", text.c_str());
     return false;
 }
 
@@ -443,7 +443,9 @@ bool Engine::ProcessContinuals() {
         if (!continual->save(m_status.continualCount))
             return EndContinuals(Status::WRITE_FAILED, base::lg::error, "error write");
         if (m_status.continualCount >= Continual::cntMax)
-            return EndContinuals(Status::TOO_MANY, base::lg::trace, "error too many values");
+            return EndContinuals(Status::TOO_MANY, base::lg::trace,
+                                 "error too many values (" + std::to_string(m_status.continualCount) + "/" +
+                                     std::to_string(Continual::cntMax) + ")");
     }
     return true;
 }

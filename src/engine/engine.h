@@ -202,7 +202,7 @@ private:
     bool IsRetrigDue(bool& isDue) const;
     void Retrig(bool isTriggered);
     bool ProcessContinuals();
-    bool EndContinuals(Status::Continual state, int level, const char* text);
+    bool EndContinuals(Status::Continual state, int level, const std::string& text);
 
     Setup m_setup;
     bool m_anglesAgainstRotation = false;  // as the instrument was set when the run was described

@@ -33,7 +33,7 @@ Instrument::Instrument() : m_host(TellNotRun) {
 
 void Instrument::Show() {
     cable.Watch();
-    m_window.emplace(keypad, cable);
+    m_window.emplace(keypad, cable, board);
     if (!m_window->Open()) m_window.reset();
 }
 

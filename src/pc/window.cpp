@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <linux/input-event-codes.h>
 #include <string_view>
+#include <utility>
 
 #include "base/lg.h"
 #include "events/events.h"
@@ -49,6 +50,21 @@ constexpr struct {
 } rows[] = {
     {"1234567890", KEY_1}, {"qwertyuiop", KEY_Q}, {"asdfghjkl", KEY_A}, {"zxcvbnm", KEY_Z},
     {" ", KEY_SPACE},      {".", KEY_DOT},        {"-", KEY_KPMINUS},
+};
+
+/// What happens on the test stand.
+constexpr struct {
+    SDL_Keycode key;
+    void (*work)(TestStand&);
+} works[] = {
+    {SDLK_F7, [](TestStand& stand) { stand.Switch(); }},
+    {SDLK_F8, [](TestStand& stand) { stand.ChangePlane(); }},
+    {SDLK_F9, [](TestStand& stand) { stand.Mount(); }},
+    {SDLK_F10, [](TestStand& stand) { stand.TakeOff(); }},
+    {SDLK_PAGEUP, [](TestStand& stand) { stand.Add(1); }},
+    {SDLK_PAGEDOWN, [](TestStand& stand) { stand.Add(-1); }},
+    {SDLK_HOME, [](TestStand& stand) { stand.Turn(5); }},
+    {SDLK_END, [](TestStand& stand) { stand.Turn(-5); }},
 };
 
 /// The Linux code of a key, or 0.
@@ -96,11 +112,15 @@ void Window::ThreadFunc() {
     if (!window) base::lg::text(base::lg::error, "pc::Window: there is no screen");
     m_opened.set_value(window != nullptr);
 
+    bool isChanged = true;  // the title
     while (window && m_run) {
+        if (std::exchange(isChanged, false)) SDL_SetWindowTitle(window, m_stand.Describe().c_str());
         // The keypad's autorepeat needs a look at the clock between the events.
         SDL_Event event;
-        for (int more = SDL_WaitEventTimeout(&event, 20); more; more = SDL_PollEvent(&event))
+        for (int more = SDL_WaitEventTimeout(&event, 20); more; more = SDL_PollEvent(&event)) {
             Process(event);
+            isChanged |= event.type == SDL_KEYDOWN && Work(event.key.keysym.sym);
+        }
         m_keypad.Repeat();
         if (m_fresh.exchange(false)) Show(window);
     }
@@ -124,6 +144,13 @@ void Window::Process(const SDL_Event& event) {
             if (const uint16_t code = LinuxCode(key)) m_keypad.Release(code);
             break;
     }
+}
+
+bool Window::Work(int key) {
+    const auto found = std::ranges::find(works, key, [](const auto& entry) { return entry.key; });
+    if (found == std::end(works)) return false;
+    found->work(m_stand);
+    return true;
 }
 
 void Window::Show(SDL_Window* window) {

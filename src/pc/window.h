@@ -8,17 +8,19 @@
 
 #include "base/thread.h"
 #include "events/pc.h"
+#include "pc/teststand.h"
 
 union SDL_Event;
 struct SDL_Window;
 
 namespace pc {
 
-/// The instrument's display and keys in a window of a PC. It has a thread of its own, for the GUI thread
-/// sleeps in its event loop.
+/// The instrument's display and keys in a window of a PC, whose title tells of the machine. It has a thread
+/// of its own, for the GUI thread sleeps in its event loop.
 class Window : private base::Thread {
 public:
-    Window(events::pc::Keypad& keypad, events::pc::Cable& cable) : m_keypad(keypad), m_cable(cable) {}
+    Window(events::pc::Keypad& keypad, events::pc::Cable& cable, device::SimBoard& board)
+        : m_keypad(keypad), m_cable(cable), m_stand(board) {}
     ~Window() override;
 
     /// Shows the window. From then on the graphics, which start later, draw into memory. False on a PC
@@ -28,11 +30,13 @@ public:
 private:
     void ThreadFunc() override;
     void Process(const SDL_Event& event);
+    bool Work(int key);  // on the test stand
     void Show(SDL_Window* window);
 
     events::pc::Keypad& m_keypad;
     events::pc::Cable& m_cable;
     bool m_plugged = false;
+    TestStand m_stand;
     std::promise<bool> m_opened;
 
     std::mutex m_mutex;

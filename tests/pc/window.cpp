@@ -3,6 +3,7 @@
 #include <SDL.h>
 #include <gtest/gtest.h>
 #include <linux/input-event-codes.h>
+#include <thread>
 
 #include "events/events.h"
 #include "events/gpio.h"
@@ -36,7 +37,8 @@ TEST(Window, IsKeypadCableAndSwitch) {
     events::openKeypad = [&] { return keypad.Open(); };
     ASSERT_TRUE(events::start());
     ASSERT_TRUE(cable.Watch());
-    pc::Window window(keypad, cable);
+    device::SimBoard board;
+    pc::Window window(keypad, cable, board);
     ASSERT_TRUE(window.Open());
 
     constexpr struct {
@@ -62,6 +64,22 @@ TEST(Window, IsKeypadCableAndSwitch) {
         EXPECT_TRUE(events::gpio::pin_read(events::gpio::usbCable, now));
         EXPECT_EQ(now, level);
     }
+
+    // A weight of 12 g at 90 degrees in the second plane, on the machine that stops.
+    const std::complex<double> before = board.Get().machine.unbalance[1];
+    for (const SDL_Keycode key : {SDLK_F7, SDLK_F8, SDLK_PAGEUP, SDLK_PAGEUP})
+        type(key, SDL_KEYDOWN);
+    for (int degrees = 0; degrees < 90; degrees += 5)
+        type(SDLK_HOME, SDL_KEYDOWN);
+    type(SDLK_F9, SDL_KEYDOWN);
+    const auto untilUnbalanceIs = [&](std::complex<double> unbalance) {
+        while (std::abs(board.Get().machine.unbalance[1] - unbalance) > 1e-9)
+            std::this_thread::yield();
+    };
+    untilUnbalanceIs(before + std::complex(0., 0.24));
+    EXPECT_FALSE(board.Get().machine.running);
+    type(SDLK_F10, SDL_KEYDOWN);
+    untilUnbalanceIs(before);
 
     SDL_Event close = {.type = SDL_QUIT};
     SDL_PushEvent(&close);

@@ -2,16 +2,20 @@
 
 #include "base/config.h"
 #include "base/paths.h"
+#include "engine/Continual.h"
+#include "engine/meas.h"
 #include "fatdisk.h"
 #include "files.h"
 #include "instrument/global.h"
 #include "instrument/instrument.h"
 #include "kovra/core/Kovra_ReplaceFile.h"
 #include "kovra/core/Kovra_Stream.h"
+#include "kovra/measure/definitions.h"
 #include "kovra/project/Kovra_Notes.h"
 #include "kovra/project/Kovra_ProjectAnalyser.h"
 #include "kovra/project/Kovra_ProjectBalancer.h"
 #include "kovra/project/Kovra_ProjectRecorder.h"
+#include "kovra/project/Kovra_Trend.h"
 
 using namespace kovra;
 
@@ -134,6 +138,30 @@ const Writer writers[] = {
          std::error_code missing;
          const auto size = std::filesystem::file_size(folder + "/results", missing);
          return missing ? 0 : static_cast<int>(size / 100);
+     }},
+    {"results of a run up",
+     [](const std::string& folder, int number) {
+         engine::Meas meas(Define(DataType::Stat));
+         meas.m_head.id = 1;
+         meas.m_head.initial_time = _FILETIME::FromTicks(number);
+         meas.m_sampleSignals.at(0).signal.push_back(static_cast<float>(number));
+         meas.m_newData = true;
+         engine::Continual saver;
+         kovra_item item;
+         uint32_t size = 0, count = 0;
+         return saver.start(&meas, folder + "/results", &item) && saver.prepareSave(size) &&
+                saver.save(count) && saver.stop();
+     },
+     [](const std::string& folder) {
+         StreamFileBuffered file;
+         Trend trend;
+         if (!file.OpenForReading((folder + "/results").c_str())) return 0;
+         if (!trend.ReadTrend(file, DataCellTypeParam::def, {}, 1)) return -1;
+         int number = 0;
+         for (const TrendItem& item : trend.Items()) {
+             if (item.values[0] != ++number) return -1;
+         }
+         return number;
      }},
 };
 

@@ -41,12 +41,14 @@ bool preMeases(engine::Setup& setup, std::string& title, Lines& lines) {
     if (!CheckTrigAndTacho(setup.trig, setup.tacho, lines)) return fail(text::Common.TriggerError);
 
     device::StreamSetup& stream = setup.stream;
+    // The level of a signal triggers, or stands in for the tacho.
+    if (setup.trig.source == kovra::TrigEnum::Amplitude || setup.trig.useAmplTacho)
+        stream.chon.at(setup.trig.amplChannel) = true;
     if (setup.trig.source == kovra::TrigEnum::External) {
         stream.th1 = setup.trig.externalLevel;
         if (setup.trig.externalEdge == kovra::Edges::Rising) stream.edge = device::TH_EDGE_0;
         if (setup.trig.externalEdge == kovra::Edges::Falling) stream.edge = device::TH_EDGE_1;
     } else {
-        if (setup.trig.source == kovra::TrigEnum::Amplitude) stream.chon.at(setup.trig.amplChannel) = true;
         stream.th1 = setup.tacho.threshold;
         stream.edge = device::TH_EDGE_1;
     }

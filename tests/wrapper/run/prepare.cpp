@@ -63,6 +63,12 @@ TEST_F(Prepare, TakesTriggerAndTacho) {
     ASSERT_TRUE(Pre() && Meases(Definition(DataType::Stat)));
     EXPECT_EQ(setup.stream.th1, 3);
     EXPECT_EQ(setup.stream.chon, (Channels{true, false, true}));
+
+    setup.trig.source = TrigEnum::Freerun;
+    setup.trig.useAmplTacho = true;
+    setup.trig.amplChannel = 1;
+    ASSERT_TRUE(Pre());
+    EXPECT_EQ(setup.stream.chon, (Channels{true, true, true}));
 }
 
 TEST_F(Prepare, SaysWhatIsWrongWithThem) {

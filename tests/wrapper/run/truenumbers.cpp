@@ -5,21 +5,17 @@
 #include <numbers>
 #include <random>
 
-#include "device/link.h"
-#include "instrument/instrument.h"
-#include "instrument/sensors.h"
-#include "mathm/iircoefreader.h"
-#include "shipped.h"
-#include "wrapper/run/runstart.h"
+#include "wrapper/run/definitions.h"
+#include "wrapper/run/measuring.h"
 
 // Signals whose answer is known on paper, led from the board through every kind of measurement.
 
 namespace {
 
+using namespace definitions;
 using engine::Meas;
 using kovra::ACSensorParam;
 using kovra::DataCellTypeParam;
-using kovra::DataType;
 using kovra::DetectTypes;
 using kovra::Unit;
 using std::numbers::pi;
@@ -99,10 +95,6 @@ const Signal ultrasound = {
 
 using Check = std::function<void(const Meas&)>;
 
-float Value(const Meas& meas, int signal = 0, int index = 0) {
-    return meas.m_sampleSignals.at(signal).signal.Element(index);
-}
-
 constexpr double accuracy = 0.015;
 
 Check Is(double value, double tolerance = accuracy, int signal = 0, int index = 0) {
@@ -154,41 +146,6 @@ Check Diagnosis(double velocity, double acceleration, double unbalance) {
         EXPECT_NEAR(value.temperature, 25, 0.02);
     };
 }
-
-// --- Definitions ---
-
-template <class Record>
-struct Kind {
-    DataType type;
-    Record DataCellTypeParam::*record;
-
-    DataCellTypeParam operator()(const Record& record) const {
-        DataCellTypeParam definition;
-        definition.type = type;
-        definition.*(this->record) = record;
-        return definition;
-    }
-};
-
-using P = DataCellTypeParam;
-constexpr Kind<kovra::StatParam> overall = {DataType::Stat, &P::stat};
-constexpr Kind<kovra::TimeParam> waveform = {DataType::Time, &P::time};
-constexpr Kind<kovra::OrbitParam> orbit = {DataType::Orbit, &P::orbit};
-constexpr Kind<kovra::SpecParam> spectrum = {DataType::Spec, &P::spec};
-constexpr Kind<kovra::SpeedParam> speeds = {DataType::Speed, &P::speed};
-constexpr Kind<kovra::DornParam> dorn = {DataType::Dorn, &P::dorn};
-constexpr Kind<kovra::OrdaParam> orders = {DataType::Orda, &P::orda};
-constexpr Kind<kovra::ApsParam> vector = {DataType::Aps, &P::aps};
-constexpr Kind<kovra::EnvStatParam> envelopeOverall = {DataType::EnvStat, &P::estat};
-constexpr Kind<kovra::EnvSpecParam> envelopeSpectrum = {DataType::EnvSpec, &P::espec};
-constexpr Kind<kovra::EnvTimeParam> envelopeWaveform = {DataType::EnvTime, &P::etime};
-constexpr Kind<kovra::DcParam> dc = {DataType::Dc, &P::dc};
-constexpr Kind<kovra::GapsParam> centreLine = {DataType::Gaps, &P::gaps};
-constexpr Kind<kovra::SmaxParam> smax = {DataType::Smax, &P::smax};
-constexpr Kind<kovra::VeskoParam> diagnosis = {DataType::Vesko, &P::vesko};
-constexpr Kind<kovra::PhaseShiftParam> phaseShift = {DataType::PhaseShift, &P::pshift};
-constexpr Kind<kovra::NoParam> temperature = {DataType::IrTemperature, &P::none};
-constexpr Kind<kovra::NoParam> ultrasoundLevel = {DataType::Ultrasound, &P::none};
 
 // --- The table ---
 
@@ -289,48 +246,12 @@ const Case cases[] = {
      {Is(20 * std::log10(500), 0.003), Is(sqrt2, accuracy, 1)}},
 };
 
-class TrueNumbers : public Link {
+class TrueNumbers : public Measuring {
 protected:
-    TrueNumbers() {
-        mathm::SetIirCoefPaths(Shipped("iir/lp.txt"), Shipped("iir/hp.txt"), Shipped("iir/ihp.txt"),
-                               Shipped("iir/iihp.txt"));
-        instrument::init();
-        for (int i = 0; i < instrument::GetAcCnt(); ++i)
-            instrument::GetAc(i)->icp = false;
-        EXPECT_TRUE(device::Start() && Await([] { return device::isInitialized(); }));
-    }
-    ~TrueNumbers() override { wrapper::DestroyEngine(); }
-
     void Play(
         device::Formula::Channels channels,
         device::Formula::Turns turns = [](double t) { return speed * t; }) {
         sim.Play(std::make_unique<device::Formula>(std::move(channels), std::move(turns)));
-    }
-
-    static engine::Setup MakeSetup(int fs) {
-        engine::Setup setup = wrapper::GetRunSetup();
-        setup.trig.mode = kovra::TrigModeEnum::Single;
-        setup.stream.fsc = fs;
-        return setup;
-    }
-
-    /// Measures all of them in one run.
-    static void Measure(engine::Setup setup, std::vector<Meas>& meases) {
-        const auto show = [](const std::string& title, const wrapper::Lines& lines) {
-            ADD_FAILURE() << title << testing::PrintToString(lines);
-        };
-        wrapper::RunStart start(setup, show);
-        ASSERT_TRUE(start.Check());
-        for (Meas& meas : meases)
-            ASSERT_TRUE(start.Prepare(meas));
-        ASSERT_TRUE(start.Create());
-        for (Meas& meas : meases)
-            ASSERT_TRUE(start.Register(meas));
-        ASSERT_TRUE(start.Launch());
-        ASSERT_TRUE(Await([] { return !engine::Engine::getInstance()->m_exec; }));
-        engine::Engine::destroyInstance();
-        for (const Meas& meas : meases)
-            ASSERT_EQ(meas.m_status, Meas::Done);
     }
 };
 
@@ -525,7 +446,7 @@ TEST_F(TrueNumbers, AreRecorded) {
     kovra::RecordParam record;
     record.recordSettings.length = 2 / 60.f;
     std::vector<Meas> meases;
-    meases.emplace_back(Kind<kovra::RecordParam>{DataType::Record, &P::record}(record));
+    meases.emplace_back(recording(record));
     meases[0].m_recordPath = folder.Path("recording");
     std::filesystem::create_directory(meases[0].m_recordPath);
     ASSERT_NO_FATAL_FAILURE(Measure(MakeSetup(32768), meases));

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "device/simboard.h"
+
+namespace pc {
+
+/// Where the simulated machine stands: it is started and stopped here, and gets weights, as for balancing.
+class TestStand {
+public:
+    explicit TestStand(device::SimBoard& board) : m_board(board) {}
+
+    void Switch();  // starts or stops the machine
+
+    // The weight at hand.
+    void ChangePlane();
+    void Add(int grams);
+    void Turn(int degrees);  // in the direction of rotation
+
+    void Mount();    // it; one of the same is at hand again
+    void TakeOff();  // the last one mounted
+
+    /// What the machine does, and what is at hand.
+    std::string Describe() const;
+
+private:
+    struct Weight {
+        int plane = 0;
+        int grams = 10;
+        int degrees = 0;
+    };
+    void Change(const Weight& weight, int sign);
+
+    device::SimBoard& m_board;
+    Weight m_weight;
+    std::vector<Weight> m_mounted;
+};
+
+}  // namespace pc
