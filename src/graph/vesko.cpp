@@ -20,6 +20,7 @@ namespace color = graphic::color;
 namespace fonts = graphic::fonts;
 using engine::SpeedSource;
 using graphic::Color;
+using kovra::DataHead;
 using kovra::Unit;
 
 namespace {
@@ -124,6 +125,9 @@ void CellObjectsForVesko::Draw(graphic::Painter& painter) {
     kovra::VeskoVal value;
     value.vel = value.acc = kovra::GetUndefinedValue();
     if (isDone) value = m_store->m_veskos.at(0).signal;
+    // Without its sensor every machine is quiet: there is nothing to judge then.
+    if (m_store->GetHead().status & (DataHead::ICP_ERRORS | DataHead::OVERLOADS))
+        value.velAlert = value.accAlert = 0;
 
     int y = m_region.y1;
     DrawSpeed(painter, y);

@@ -3,6 +3,7 @@
 #include "screen/analyzer.h"
 #include "screen/info.h"
 #include "screen/recorder1.h"
+#include "screen/vesko.h"
 #include "text/strings.h"
 
 namespace screen {
@@ -11,16 +12,16 @@ using instrument::Modules;
 
 namespace {
 
-template <class T>
+template <class T, auto... arguments>
 std::unique_ptr<Screen> Make() {
-    return std::make_unique<T>();
+    return std::make_unique<T>(arguments...);
 }
 
 }  // namespace
 
 const std::array<Modul, 9> moduls = {{
-    {"meter", Modules::Meter, &text::Moduls.Meter, nullptr},
-    {"vesko", Modules::Vesko, &text::Moduls.Vesko, nullptr},
+    {"meter", Modules::Meter, &text::Moduls.Meter, Make<Vesko, true>},
+    {"vesko", Modules::Vesko, &text::Moduls.Vesko, Make<Vesko, false>},
     {"strobo", Modules::Strobo, &text::Moduls.Strobo, nullptr},
     {"analyzer", Modules::Analyzer, &text::Moduls.Analyzer, Make<Analyzer>},
     {"route", Modules::Route, &text::Moduls.Route, Make<Analyzer>},

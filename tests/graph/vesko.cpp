@@ -96,10 +96,15 @@ TEST_F(Vesko, JudgesTheWorstValue) {
             EXPECT_EQ(canvas.Count(*other), 0) << value.vel;
     }
 
+    const auto isNotJudged = [&] {
+        canvas.Paint([&](graphic::Painter& painter) { objects.Draw(painter); });
+        return canvas.Count(color::ok) + canvas.Count(color::wrn) + canvas.Count(color::err) == 0;
+    };
+    store.m_head.status = kovra::DataHead::ICP_ERROR[0];
+    EXPECT_TRUE(isNotJudged()) << "nothing is known without the sensor";
+    store.m_head.status = 0;
     store.m_status = engine::Meas::Settling;
-    canvas.Paint([&](graphic::Painter& painter) { objects.Draw(painter); });
-    for (const Color* judged : {&color::ok, &color::wrn, &color::err})
-        EXPECT_EQ(canvas.Count(*judged), 0) << "no complete result";
+    EXPECT_TRUE(isNotJudged()) << "no complete result";
 }
 
 TEST_F(Vesko, ShowsTheSpectrumWhereItHasOne) {

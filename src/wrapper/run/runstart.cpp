@@ -1,5 +1,7 @@
 #include "wrapper/run/runstart.h"
 
+#include <stdexcept>
+
 #include "gui/messagebox.h"
 #include "instrument/sensors.h"
 #include "text/strings.h"
@@ -77,9 +79,10 @@ engine::Setup GetRunSetup() {
     return setup;
 }
 
-void DestroyEngine() {
+void DestroyEngine(bool isBroken) {
     try {
         engine::Engine::destroyInstance();
+        if (isBroken) throw std::runtime_error(text::Messages.BoardStopped);
     } catch (const std::exception& exception) {
         ShowException(text::Messages.MeasurementError, exception);
     }

@@ -59,8 +59,9 @@ bool StartRun(engine::Setup& setup, const std::vector<engine::Meas*>& meases,
 /// A setup with the instrument's trigger and tacho.
 engine::Setup GetRunSetup();
 
-/// Ends a run. What had gone wrong in it is shown as a measurement error. Fine without an engine, too.
-void DestroyEngine();
+/// Ends a run. What had gone wrong in it is shown as a measurement error, also that it is broken: it ended
+/// though nobody stopped it. Fine without an engine, too.
+void DestroyEngine(bool isBroken = false);
 
 /// While the answer lives, the results of a run stand still. Locks nothing without an engine.
 [[nodiscard]] std::unique_lock<std::mutex> LockResults();

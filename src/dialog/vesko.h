@@ -1,0 +1,23 @@
+#pragma once
+
+#include "dialog/settings.h"
+#include "kovra/measure/Kovra_KindParams.h"
+#include "wrapper/texts/captions.h"
+
+namespace dialog {
+
+/// Edits what the machine diagnosis and the meter measure, and by which limits they judge.
+class Vesko : public Settings<kovra::VeskoParam, wrapper::veskoparam2str> {
+public:
+    /// The diagnosis always judges by the speed of the machine; for the meter there are other standards, too.
+    Vesko(const kovra::VeskoParam& record, bool meter) : Settings(record), m_meter(meter) {}
+
+private:
+    void DoMenu() override;
+    bool Check(Lines& errors) const override;
+    void Repair() override;
+
+    const bool m_meter;
+};
+
+}  // namespace dialog

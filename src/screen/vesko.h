@@ -1,0 +1,78 @@
+#pragma once
+
+#include <array>
+
+#include "engine/speed.h"
+#include "screen/screen.h"
+#include "screen/veskopages.h"
+#include "wrapper/run/enginestatus.h"
+
+namespace screen {
+
+/// Measures three channels at once, again and again, and shows one of them. The diagnosis says what is wrong
+/// with a machine; the meter shows values, for a quick look at any machine.
+class Vesko : public Screen {
+public:
+    explicit Vesko(bool meter);
+    ~Vesko() override;
+
+    bool ProcessEvent(const events::Event& event) override;
+    void OnBegin() override;
+    void OnFocus() override;
+    void OnRefresh() override;
+
+    bool UseMenuTrigger() const override { return false; }  // it always measures at once
+    void SetMenu(MenuTable& items) override;
+
+private:
+    static constexpr int CHANNELS = 3;
+    static constexpr int PAGES = 6;
+
+    VeskoChannel& Shown() { return m_channels[m_settings.vesko_channel]; }
+    kovra::DataCellTypeParam GetDefinition(int channel) const;  // of the diagnosis
+
+    // Keys.
+    void ProcessKey(const events::Event& event);
+    void Setup();
+    bool IsChannelEnabled(int channel) const;
+    void SelectChannel(int direction);
+    void SelectPage(int direction);
+    void SwitchView();
+
+    // The run.
+    void Start();
+    bool CheckSensors();
+    bool FindSpeed();
+    void Measure();
+    void Refresh();
+    void End();
+
+    // The picture.
+    void SetGraph();
+    bool SetViewUnits();
+    void Redraw(bool full);
+    void EnablePages();
+    void DrawStatus(graphic::Painter& painter, double speed);
+    void DrawPage(graphic::Painter& painter, double speed);
+
+    const bool m_meter;
+    kovra::VeskoParam m_settings;  // the channel is the one that is shown
+    std::array<VeskoChannel, CHANNELS> m_channels;
+    engine::Meas m_measIR;
+
+    engine::Speed m_speed;      // of the machine, for the next run; no source until it is found
+    engine::Speed m_usedSpeed;  // and for the last one
+
+    VeskoRegions m_regions;
+    int m_page = 0;
+    std::array<bool, PAGES> m_pageEnabled = {true};
+    wrapper::EngineStatus m_engineStatus;
+};
+
+namespace menu {
+
+inline constexpr int VeskoSettings = 62;
+
+}  // namespace menu
+
+}  // namespace screen
