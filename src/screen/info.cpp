@@ -19,7 +19,7 @@
 #include "instrument/modules.h"
 #include "instrument/readings.h"
 #include "posix/posix.h"
-#include "screen/moduls.h"
+#include "screen/snake.h"
 #include "storage/storage.h"
 #include "text/strings.h"
 #include "wrapper/texts/fileutils.h"
@@ -195,8 +195,7 @@ void Info::OnEnd() {
 }
 
 void Info::OnFocus() {
-    const bool hasGame = createGame && !base::brand::HideHad();
-    gui::desktop::setfunc(text::Func.Back, "", hasGame ? text::Snake.Had : "");
+    gui::desktop::setfunc(text::Func.Back, "", base::brand::HideHad() ? "" : text::Snake.Had);
 }
 
 void Info::OnRefresh() {
@@ -223,8 +222,7 @@ void Info::ProcessKey(const events::Event& event) {
             Quit(0);
             break;
         case key::F3:
-            if (!createGame) break;
-            createGame()->DoModal();
+            Snake().DoModal();
             Quit(0);
             break;
         case key::Enter:

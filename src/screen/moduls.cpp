@@ -32,6 +32,5 @@ const std::array<Modul, 9> moduls = {{
 }};
 
 const Factory createInfo = Make<Info>;
-const Factory createGame = nullptr;
 
 }  // namespace screen

@@ -23,6 +23,5 @@ struct Modul {
 extern const std::array<Modul, 9> moduls;
 
 extern const Factory createInfo;  // the information screen, under F1 of the main menu
-extern const Factory createGame;  // the game, under F3 of the information screen; null until it is built
 
 }  // namespace screen

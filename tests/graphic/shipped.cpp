@@ -21,9 +21,15 @@ TEST(ShippedFiles, HoldAllPictures) {
          {"unbalance.bmp", "looseness.bmp", "misalignment.bmp", "other.bmp", "motor.bmp", "bearing.bmp",
           "thermo.bmp", "displ_rms.png", "displ_peak.png", "displ_peak2.png", "motor32.bmp", "bearing32.bmp"})
         names.push_back(std::string("vesko/") + name);
+    for (std::string& name : names)
+        name = "pictures/" + name;
+
+    for (const char* name :
+         {"bosskey", "help", "skin/had/sprites", "skin/train/sprites", "skin/blocks/sprites"})
+        names.push_back("had/" + std::string(name) + ".png");
 
     for (const std::string& name : names)
-        EXPECT_TRUE(graphic::Picture().Load(Shipped("pictures/" + name))) << name;
+        EXPECT_TRUE(graphic::Picture().Load(Shipped(name))) << name;
 }
 
 TEST(ShippedFiles, HoldFontsLanguageAndFilters) {

@@ -70,7 +70,7 @@ struct Session::Frame {
 
 Device::Device() {
     fs::create_directory(folder.Path("bin"));
-    for (const char* shipped : {"fonts", "iir", "pictures", "templ"})
+    for (const char* shipped : {"fonts", "had", "iir", "pictures", "templ"})
         fs::create_directory_symlink(Shipped(shipped), folder.Path("bin/") + shipped);
     fs::copy(Shipped("language"), folder.Path("bin/language"));
     base::paths::init(folder.Path("bin/kovra"));
