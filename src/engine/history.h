@@ -31,7 +31,7 @@ struct History {
     }
     void setActual(kovra::_FILETIME time) { m_actual = time; }
 
-    bool isTrend() const { return m_channels.Len() > 0 && m_min != m_max; }
+    bool isTrend() const { return m_channels.Len() > 0 && m_min < m_max; }
 
     /// Drops the newest points.
     void reduceLen(uint32_t length);

@@ -5,6 +5,7 @@
 #include "gui/desktop.h"
 #include "kovra/core/Kovra_Fileutils.h"
 #include "screen/project.h"
+#include "screen/set.h"
 #include "text/strings.h"
 #include "wrapper/set/set.h"
 #include "wrapper/set/speeddetection.h"
@@ -60,10 +61,9 @@ bool CloseProject(kovra::ProjectAnalyser& project) {
 
 Step ShowPlace(kovra::ProjectAnalyser& project, const kovra::kovra_item& place, const PlaceView& view) {
     GoTo(project, place);
-    // TODO: screen::Set (set.h) opens here. It gets all of `view` and the text of GetRouteText before Load,
-    // runs when Load succeeds, and what it asks for when it ends is the answer.
-    (void)view;
-    return Step::None;
+    Set set(view, GetRouteText(project, place, kovra::ROUTE_SEP));
+    if (set.Load(project, place.id)) set.DoModal();
+    return set.GetStep();
 }
 
 }  // namespace screen

@@ -181,11 +181,11 @@ TEST_F(Projects, TheTreeLeadsPastWhatIsMeasured) {
     ASSERT_TRUE(session.Logs("Actual Item: 1"));
     session.Press({key::F1, key::F3});  // all of the first route is measured
     ASSERT_TRUE(session.Logs("Actual Item: 2"));
-    session.Press({key::F3, key::F3});
+    session.Press({key::F3, key::Enter});
     EXPECT_TRUE(session.Logs("Actual Item: 2/Fan/DE"));
-    session.Press({key::Right});
+    session.Press({key::F1, key::Right});
     EXPECT_TRUE(session.Logs("Actual Item: 2/Fan/NDE"));
-    session.Press({key::Left, key::F3});
+    session.Press({key::F1, key::Left, key::F3});
     EXPECT_TRUE(session.Logs("Actual Item: 2/Pump"));
 }
 

@@ -1,0 +1,278 @@
+#include "screen/csv.h"
+
+#include <cerrno>
+#include <cfloat>
+#include <cmath>
+#include <cstring>
+#include <fstream>
+#include <iomanip>
+#include <numbers>
+
+#include "base/paths.h"
+#include "device/device.h"
+#include "kovra/core/Kovra_Filesystem.h"
+#include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/Kovra_Time.h"
+#include "kovra/core/Kovra_Values.h"
+#include "stdutils/stdutils.h"
+#include "text/strings.h"
+#include "wrapper/texts/values.h"
+
+namespace screen {
+
+using engine::Meas;
+using kovra::_FILETIME;
+using kovra::DataType;
+
+namespace {
+
+constexpr char separator = ';';
+constexpr char lineEnd[] = "\r\n";
+
+// --- Fields ---
+
+void WriteNumber(std::ostream& out, double value, bool trim) {
+    text::formaterex number(64);
+    wrapper::double2str(value, 6, trim, true, true, number);
+    out << number.Finish() << separator;
+}
+
+void WriteValue(std::ostream& out, float value) {
+    WriteNumber(out, value, false);
+}
+
+void streamTinfo(std::ostream& out, const kovra::TimeInfo& time) {
+    const auto two = [&out](char before, int number) { out << before << std::setw(2) << number; };
+    out << std::setfill('0') << std::setw(4) << time.year;
+    two('-', time.month);
+    two('-', time.day);
+    two(' ', time.hour);
+    two(':', time.minute);
+    two(':', time.second);
+}
+
+void streamFtime(std::ostream& out, const _FILETIME& time) {
+    kovra::TimeInfo calendar;
+    int microseconds;
+    kovra::ft2tinfo(time, calendar, microseconds);
+    streamTinfo(out, calendar);
+    out << '.' << std::setw(3) << microseconds / 1000;
+}
+
+// --- Signals ---
+
+/// Writes a row of all signals of a result.
+class CsvHelper {
+public:
+    explicit CsvHelper(const Meas& result) : m_signals(result.m_sampleSignals) {}
+    virtual ~CsvHelper() = default;
+
+    virtual void exportSignals(std::ostream& out, uint32_t row) const {
+        for (const auto& buffer : m_signals) {
+            if (buffer.valid) WriteValue(out, buffer.signal.Element(row));
+        }
+    }
+
+protected:
+    const containers::List<Meas::Buf<containers::Signal<float>>>& m_signals;
+};
+
+/// And where the shaft is, which two sensors look at from their angles.
+class CsvHelperOrbit : public CsvHelper {
+public:
+    template <class Sensors>
+    CsvHelperOrbit(const Meas& result, const Sensors& sensors) : CsvHelper(result) {
+        if (sensors.Len() < 2) return;
+        const float angle1 = sensors.at(0).angle;
+        const float angle2 = sensors.at(1).angle;
+        if (!kovra::IsSensorAngleDefined(angle1) || !kovra::IsSensorAngleDefined(angle2)) return;
+        constexpr double radian = std::numbers::pi / 180;
+        m_sin1 = std::sin(angle1 * radian);
+        m_sin2 = std::sin(angle2 * radian);
+        m_cos1 = std::cos(angle1 * radian);
+        m_cos2 = std::cos(angle2 * radian);
+        m_sinDifference = std::sin((angle1 - angle2) * radian);
+    }
+
+    void exportSignals(std::ostream& out, uint32_t row) const override {
+        CsvHelper::exportSignals(out, row);
+        const float a = m_signals.at(0).signal.Element(row);
+        const float b = m_signals.at(1).signal.Element(row);
+        const bool isKnown = a < FLT_MAX && b < FLT_MAX && std::abs(m_sinDifference) >= 0.5f;
+        WriteValue(out, isKnown ? (b * m_cos1 - a * m_cos2) / m_sinDifference : FLT_MAX);
+        WriteValue(out, isKnown ? (a * m_sin2 - b * m_sin1) / m_sinDifference : FLT_MAX);
+    }
+
+private:
+    float m_sin1 = 0;
+    float m_sin2 = 0;
+    float m_cos1 = 0;
+    float m_cos2 = 0;
+    float m_sinDifference = 0;  // stays 0 when an angle is not known
+};
+
+std::unique_ptr<CsvHelper> CreateHelper(const Meas& result) {
+    if (result.m_param.type == DataType::Orbit)
+        return std::make_unique<CsvHelperOrbit>(result, result.m_acsensors);
+    if (result.m_param.type == DataType::Gaps)
+        return std::make_unique<CsvHelperOrbit>(result, result.m_dcsensors);
+    return std::make_unique<CsvHelper>(result);
+}
+
+// --- Files ---
+
+/// The path of a file for a cell, which is counted from 0; with the time where the name has one.
+std::string GetPath(const std::string& folder, const graph::Cell& cell, unsigned index,
+                    const _FILETIME* time) {
+    text::formaterex name(128);
+    name.Add("%02u_%s", index + 1, cell.m_item.name);
+    if (time) {
+        kovra::TimeInfo at;
+        int microseconds;
+        kovra::ft2tinfo(*time, at, microseconds);
+        name.Add("_%04d_%02d_%02d_%02d_%02d_%02d_%03d", at.year, at.month, at.day, at.hour, at.minute,
+                 at.second, microseconds / 1000);
+    }
+    name.AddStr(".csv");
+    std::string file = name.Finish();
+    stdutils::stringToFileName(file);
+    return kovra::AppendPath(folder, file);
+}
+
+bool exportCsvTrend(const graph::Cell& cell, const std::string& path) {
+    std::ofstream out;
+    if (!stdutils::ofstreamOpen(out, path.c_str())) return false;
+
+    const engine::History& history = cell.m_shown.m_history;
+    out << "yyyy-mm-dd hh:mm:ss.ms " << separator;
+    for (const std::string& name : history.m_names)
+        out << name << separator;
+    out << lineEnd;
+    for (uint32_t i = 0; i < history.m_channels.at(0).Len() && out.good(); i++) {
+        streamFtime(out, history.m_times.Element(i));
+        out << separator;
+        for (const auto& channel : history.m_channels)
+            WriteValue(out, channel.Element(i));
+        out << lineEnd << std::flush;
+    }
+    return stdutils::ofstreamCheckWr(out, path.c_str());
+}
+
+void WriteSensors(std::ostream& out, const Meas& result) {
+    std::string names;
+    const auto add = [&names](const auto& sensors) {
+        for (const auto& sensor : sensors)
+            names += (names.empty() ? "" : ", ") + sensor.NameAndTitle_Utf8();
+    };
+    add(result.m_acsensors);
+    add(result.m_dcsensors);
+    if (result.m_acsensors.Len() + result.m_dcsensors.Len() > 0) out << "sensor: " << names << separator;
+}
+
+void WriteHead(std::ostream& out, const Meas& result, uint32_t count, const _FILETIME& time,
+               const std::string& note) {
+    const kovra::DataCellTypeParam& definition = result.m_param;
+    std::string serial = device::GetSerial();
+    stdutils::stringTrimR(serial);
+    text::formaterex channels(16);
+    wrapper::channels2str(definition.GetChannel1Addr(), definition.GetChannel2Addr(), channels);
+    text::formaterex unit(64);
+    wrapper::unit2str(definition.GetUnit(), unit);
+
+    out << "u:Pelta-" << serial << separator;
+    out << "ch:" << channels.Finish() << separator;
+    out << "n:" << count << separator;
+    out << "d:" << definition.GetDeltaX() << separator;
+    out << "eu:" << unit.Finish() << separator;
+    out << "t:";
+    streamFtime(out, time);
+    out << separator << "s:";
+    if (const double speed = result.GetHead().speed; kovra::IsDefinedValue(speed))
+        out << speed;
+    else
+        out << wrapper::UNDEF;
+    out << separator;
+    WriteSensors(out, result);
+    if (!note.empty()) out << "note: " << note << separator;
+    out << lineEnd;
+}
+
+bool exportCsvDynamic(const graph::Cell& cell, const std::string& path, const _FILETIME& time,
+                      const std::string& note) {
+    std::ofstream out;
+    if (!stdutils::ofstreamOpen(out, path.c_str())) return false;
+
+    const Meas& result = cell.m_shown;
+    const uint32_t count = result.GetSampleSignalsSize() > 0 ? result.m_sampleSignals.at(0).signal.Len() : 0;
+    WriteHead(out, result, count, time, note);
+    const std::unique_ptr<CsvHelper> signals = CreateHelper(result);
+    const double step = result.m_param.GetDeltaX();
+    for (uint32_t i = 0; i < count && out.good(); i++) {
+        WriteNumber(out, result.GetHead().x0 + i * step, true);
+        signals->exportSignals(out, i);
+        for (const auto& trigger : result.m_trigs) {
+            if (trigger.valid) out << int(trigger.signal.Element(i)) << separator;
+        }
+        out << lineEnd << std::flush;
+    }
+    return stdutils::ofstreamCheckWr(out, path.c_str());
+}
+
+bool MakeFolder(const std::string& path) {
+    if (kovra::create_dir_inoexist(nullptr, path)) return true;
+    stdutils::report("Error while creating directory", {path, std::strerror(errno)});
+    return false;
+}
+
+}  // namespace
+
+ExportCsvThread::ExportCsvThread(const wrapper::Set& set, std::string disk, std::string route, bool all)
+    : m_set(set), m_disk(std::move(disk)), m_route(std::move(route)), m_all(all) {
+    m_title = text::MenuMeas.ExportToCsv;
+}
+
+void ExportCsvThread::ThreadFunc() {
+    stdutils::report = [this](const std::string& message, const std::vector<std::string>& details) {
+        m_error = message;
+        m_details = details;
+    };
+    m_ok = exportCsv();
+    if (m_ok) SleepWhileRun(2000);  // or nobody could read what was done
+}
+
+bool ExportCsvThread::exportCsv() const {
+    std::string route = m_route;
+    stdutils::stringToFileName(route);
+    const std::string tables = kovra::AppendPath(m_disk, base::paths::csv);
+    const std::string folder = kovra::AppendPath(tables, route);
+    if (!MakeFolder(tables) || !MakeFolder(folder)) return false;
+
+    const std::vector<graph::Cell*>& cells = m_set.GetCells();
+    const _FILETIME saved = m_set.GetSaveTime(false);
+    for (unsigned i = 0; i < cells.size(); i++) {
+        if (!m_all && i != m_set.GetSel()) continue;
+        const graph::Cell& cell = *cells[i];
+        bool isDone = true;
+        if (cell.m_shown.isCsvTrendAble()) {
+            isDone = exportCsvTrend(cell, GetPath(folder, cell, i, nullptr));
+        } else if (cell.m_shown.isCsvAble()) {
+            const _FILETIME time = m_all ? saved : cell.m_shown.GetHead().time;
+            isDone = exportCsvDynamic(cell, GetPath(folder, cell, i, &time), time, m_set.GetActualNote());
+        }
+        if (!isDone) return false;
+    }
+    return true;
+}
+
+// --- Clearing ---
+
+ClearDataThread::ClearDataThread(wrapper::Set& set) : m_set(set) {
+    m_title = text::Common.Clearing;
+}
+
+void ClearDataThread::ThreadFunc() {
+    m_ok = m_set.ClearData();
+    if (!m_ok) m_error = text::RunupError.ErrorWhileDeletingFiles;
+}
+
+}  // namespace screen

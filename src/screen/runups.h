@@ -1,0 +1,35 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "gui/listbox.h"
+
+namespace screen {
+
+/// The names of the run-ups that were recorded in a project, oldest first.
+std::vector<std::string> GetRunups(const std::string& project);
+
+/// The time at which a run-up was recorded, or from when to when; other names as they are.
+std::string GetRunupCaption(const std::string& name);
+
+/// Lists the recorded run-ups. The user chooses one, or deletes some.
+class Runups : public gui::Listbox {
+public:
+    /// Selects the one at this position, or the newest when there is none.
+    Runups(std::string project, int selected);
+
+    std::string GetName() const;  // of the selected one; empty without any
+
+    bool ProcessEvent(const events::Event& event) override;
+    void OnFocus() override;
+
+private:
+    void Fill(int selected);
+    void Delete();
+
+    const std::string m_project;
+    std::vector<std::string> m_names;
+};
+
+}  // namespace screen

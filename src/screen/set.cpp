@@ -1,0 +1,205 @@
+#include "screen/set.h"
+
+#include <utility>
+
+#include "base/brand.h"
+#include "engine/engine.h"
+#include "graphic/fonts.h"
+#include "gui/desktop.h"
+#include "gui/keys.h"
+#include "gui/messagebox.h"
+#include "gui/threadbox.h"
+#include "instrument/global.h"
+#include "text/strings.h"
+
+namespace screen {
+
+namespace key = gui::key;
+using engine::Engine;
+
+namespace {
+
+bool IsMeasuring() {
+    return Engine::getInstance() && !Engine::waiting;
+}
+
+bool IsRoute() {
+    return instrument::GetModul() == instrument::Modules::Route;
+}
+
+}  // namespace
+
+Set::Set(const PlaceView& view, std::string route) : m_view(view), m_route(std::move(route)) {}
+
+Set::Set(Set& parent, const std::string& recording)
+    : m_view(), m_route(parent.m_route + '_' + recording), m_parent(&parent) {}
+
+Set::~Set() = default;
+
+bool Set::Load(kovra::ProjectAnalyser& project, unsigned place) {
+    return m_set.Load(&project, place);
+}
+
+void Set::OnBegin() {
+    CreateClientCanvas();
+    m_set.SetRegion(GetCanvasRegion());
+    RefreshGraphs();
+    if (m_parent) return LoadData();
+
+    const bool hasOtherSensors = m_set.loadSensors();
+    if (m_view.repeat) {
+        LoadData();
+    } else if (m_view.start && !hasOtherSensors) {
+        StartMeas();
+    }
+}
+
+// --- Drawing ---
+
+void Set::OnFocus() {
+    const auto& func = text::Func;
+    if (Engine::getInstance()) return gui::desktop::setfunc("", func.Menu, func.Stop);
+    const bool canStart = m_set.IsActual() && m_set.IsSel();
+    gui::desktop::setfunc(func.Back, func.Menu, canStart ? func.Start : "");
+}
+
+void Set::OnRefresh() {
+    graphic::Painter painter(GetCanvas());
+    if (m_set.IsSel()) return m_set.Draw(painter);
+
+    FillBackground();
+    painter.SetColor(graphic::color::graphFrg);
+    painter.SetFont(graphic::fonts::get(1));
+    const int x = GetRegion().Width() / 2;
+    const int y = GetRegion().Height() / 2;
+    painter.TextCB(x, y - 2, text::Common.NothingToMeas.c_str());
+    if (CanDefine()) painter.TextCT(x, y + 2, (text::Func.Menu + ": " + text::MenuMeas.NewMeasBasic).c_str());
+}
+
+/// Whether the user may make measurements, not only run them.
+bool Set::CanDefine() const {
+    return m_set.IsActual() && (!IsRoute() || base::brand::isRouteCreationEnabled());
+}
+
+void Set::RefreshGraphs() {
+    OnRefresh();
+    if (focused == this) OnFocus();
+}
+
+// --- Keys ---
+
+bool Set::ProcessEvent(const events::Event& event) {
+    if (event.source == events::SOURCE_TIMER_MAIN) OnTimer();
+    if (gui::IsPressOrRepeat(event)) ProcessKey(event);
+    return event.source == events::SOURCE_KEYBOARD;
+}
+
+void Set::ProcessKey(const events::Event& event) {
+    const bool isPress = gui::IsPress(event);
+    switch (event.code) {
+        case key::F1:
+            if (isPress) Leave();
+            return;
+        case key::F2:
+            Menu();
+            return;
+        case key::F3:
+            if (!isPress) return;
+            if (IsMeasuring()) return m_set.StopMeas();
+            if (!Engine::getInstance()) StartMeas();
+            return;
+        case key::Enter:
+            if (!isPress) return;
+            if (!Engine::getInstance()) return StartMeas();
+            m_set.StartMeas(this);  // triggers the measurement
+            return;
+        case key::F4:
+            return;
+        case key::Tab:
+            m_set.Tab();
+            return RefreshGraphs();
+        case key::Up:
+            if (m_view.hasPrevious && m_set.IsTrendMode()) return StepTo(Step::Previous);
+            m_set.Up(event.repeat);
+            return RefreshGraphs();
+        case key::Down:
+            if (m_view.hasNext && m_set.IsTrendMode()) return StepTo(Step::Next);
+            m_set.Down(event.repeat);
+            return RefreshGraphs();
+        case key::Left:
+            m_set.Left(event.repeat);
+            return RefreshGraphs();
+        case key::Right:
+            m_set.Right(event.repeat);
+            return RefreshGraphs();
+        default:
+            Screen::ProcessEvent(event);
+    }
+}
+
+void Set::StepTo(Step step) {
+    m_step = step;
+    Leave();
+}
+
+/// Goes back from the stored results to the live ones, and from those to where the user came from.
+void Set::Leave() {
+    if (Engine::getInstance()) return;
+    m_loader.reset();
+    if (m_set.IsActual()) {
+        SaveDataMessage();
+    } else if (!m_parent && m_step == Step::None) {
+        return ViewActual();
+    }
+    Quit(0);
+}
+
+// --- Measuring ---
+
+void Set::OnTimer() {
+    if (m_loader) {
+        if (!m_loader->m_exec) m_loader.reset();
+        RefreshGraphs();
+    } else if (IsMeasuring()) {
+        m_set.RefreshMeas(this);
+        RefreshGraphs();
+        if (!Engine::getInstance()) PostMeas();
+    }
+}
+
+void Set::StartMeas() {
+    if (!m_set.IsActual() || !m_set.IsSel()) return;
+    SaveDataMessage();
+    m_set.StartMeas(this);
+    RefreshGraphs();
+    if (!Engine::getInstance()) PostMeas();
+}
+
+void Set::PostMeas() {
+    if (!IsRoute()) return;
+    if (instrument::GetGlobal().routeAutosave && m_set.IsSaveDataAble()) SaveData();
+    AutoForward();
+}
+
+void Set::SaveData() {
+    wrapper::DataSaver saver(m_set);
+    gui::Threadbox(saver).DoModal();
+}
+
+/// Lets the user save what he would lose now.
+void Set::SaveDataMessage() {
+    if (instrument::GetGlobal().advanced & instrument::advancedNoSaveQuestion || !m_set.IsSaveDataAble())
+        return;
+    if (gui::Messagebox::Show(graphic::color::wrn, gui::Messagebox::NoYes, text::Common.SaveDataQuestion) ==
+        1)
+        SaveData();
+}
+
+/// In a route that is walked without a key, a place is left when it is measured and saved.
+void Set::AutoForward() {
+    if (m_view.fromTree && instrument::GetGlobal().routeAutoforward && m_set.IsAllDone() &&
+        !m_set.IsSaveDataAble())
+        Leave();
+}
+
+}  // namespace screen

@@ -1,0 +1,350 @@
+#include "screen/set.h"
+
+#include <algorithm>
+#include <atomic>
+#include <csignal>
+#include <gtest/gtest.h>
+#include <linux/input-event-codes.h>
+#include <sstream>
+#include <sys/mman.h>
+#include <sys/resource.h>
+
+#include "device/machine.h"
+#include "device/simboard.h"
+#include "gui/keys.h"
+#include "screen/analyzer.h"
+#include "screen/notes.h"
+#include "screen/session.h"
+#include "screen/tree.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+namespace key = gui::key;
+namespace menu = screen::menu;
+using device::Machine;
+using Keys = std::vector<uint16_t>;
+
+/// Two machines, a bad one and a good one. The sensors are at one of them.
+class Plant : public device::Source {
+public:
+    explicit Plant(const std::atomic<bool>& atGoodOne) : m_atGoodOne(atGoodOne) {}
+
+    double Speed(double now) const override { return m_bad.Speed(now); }
+    void Begin(double now, int fs, int lead) override {
+        m_bad.Begin(now, fs, lead);
+        m_good.Begin(now, fs, lead);
+    }
+    std::array<Sample, 8> Next() override { return m_atGoodOne ? m_good.Next() : m_bad.Next(); }
+
+private:
+    const std::atomic<bool>& m_atGoodOne;
+    Machine m_bad{{}};
+    Machine m_good{{.unbalance = {0.005, 0.005}, .misalignment = 0, .bearingFault = 0}};
+};
+
+/// Is switched on when the measurement begins.
+class StartingMachine : public Machine {
+public:
+    StartingMachine() : Machine({.running = false}) {}
+    void Begin(double now, int fs, int lead) override {
+        Set({}, now);
+        Machine::Begin(now, fs, lead);
+    }
+};
+
+class Measuring : public testing::Test {
+protected:
+    /// A world that runs ten times as fast.
+    void Start(const std::function<std::unique_ptr<device::Source>()>& source) {
+        session.reset();
+        session = std::make_unique<Session>(device, [&source] {
+            device::timeScale = 0.1;
+            static_cast<device::SimBoard*>(device::bridge)->Play(source());
+        });
+        ASSERT_TRUE(session->Logs("Process hidden icons"));
+    }
+
+    /// Opens the module that these keys lead to.
+    void Open(Keys way) {
+        way.push_back(key::Enter);
+        session->Press(way);
+        ASSERT_TRUE(session->Logs("Modul"));
+    }
+
+    /// Presses a key until it has this effect in the log. While something runs behind a box it has none.
+    void Press(uint16_t code, const std::string& effect) {
+        const size_t before = device.Log().size();
+        int polls = 0;
+        EXPECT_TRUE(Session::Await([&] {
+            if (polls++ % 100 == 0) session->Press({code});
+            return device.Log().find(effect, before) != std::string::npos;
+        })) << effect;
+    }
+
+    /// Chooses from the menu, and goes on with these keys.
+    void Do(int id, const Keys& keys = {}) {
+        Press(key::F2, "menu:");
+        session->Choose(id);
+        session->Press(keys);
+    }
+
+    /// Waits for the end of what runs behind a box.
+    void AwaitJob() {
+        ASSERT_TRUE(session->ShowsBox(Session::progress));
+        ASSERT_TRUE(session->ShowsBox(Session::progress, false));
+    }
+
+    /// Whether the first value on the screen has the colour of the worst zone.
+    bool IsInDanger() const {
+        for (int y = 40; y < 70; y++)
+            for (int x = 0; x < 240; x++)
+                if (session->Pixel(x, y) == 0xFF0000) return true;
+        return false;
+    }
+
+    /// All stored values of the first measurement, when the trend view has loaded them.
+    std::vector<double> ExportTrend() {
+        const auto isLoaded = [this] {
+            Press(key::F2, "menu:");
+            EXPECT_TRUE(session->Logs("menu:"));
+            const std::string log = device.Log();
+            session->Press({key::F1});
+            return log.find(" 53 ", log.rfind("menu:")) != log.npos;
+        };
+        EXPECT_TRUE(Session::Await(isLoaded));
+        fs::remove_all(device.folder.Path("disk/rxb/csv"));
+        Do(menu::Export);
+        session->Choose(menu::ExportAll);
+        AwaitJob();
+
+        std::vector<double> values;
+        for (const auto& file : fs::recursive_directory_iterator(device.folder.Path("disk/rxb/csv"))) {
+            if (!file.path().filename().string().starts_with("01_")) continue;
+            std::ifstream table(file.path());
+            std::string field;
+            std::getline(table, field);
+            while (std::getline(table, field, ';') && std::getline(table, field, ';')) {
+                values.push_back(std::atof(field.c_str()));
+                std::getline(table, field);
+            }
+        }
+        return values;
+    }
+
+    /// The bytes that run-ups have on the disk.
+    uintmax_t Recorded() const {
+        uintmax_t size = 0;
+        for (const auto& file : fs::recursive_directory_iterator(device.folder.Path("disk/rxb/runup")))
+            if (file.path().filename().string().starts_with("Data_")) size += file.file_size();
+        return size;
+    }
+
+    Device device;
+    std::unique_ptr<Session> session;
+};
+
+const Keys route = {key::Down, key::Right};
+const Keys runup = {key::Down, key::Down, key::Right};
+
+/// So many rows down, and these keys.
+Keys Downs(int count, Keys then) {
+    then.insert(then.begin(), count, key::Down);
+    return then;
+}
+
+/// The engineer's day: a route is made, walked and looked at, and all of it is there the next morning.
+TEST_F(Measuring, ARouteFromTheFirstKeyToTheNextMorning) {
+    void* const shared = mmap(nullptr, 4096, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+    auto& atGoodOne = *new (shared) std::atomic<bool>(false);
+    const auto plant = [&] { return std::make_unique<Plant>(atGoodOne); };
+    const auto isAt = [this](const std::string& item) {
+        return session->Logs("Actual Item: Route01" + item);
+    };
+
+    Start(plant);
+    Open(route);
+    Do(menu::NewRoute, {key::F3, key::F3});
+    ASSERT_TRUE(isAt(""));
+    Do(menu::NewMachine, {KEY_F, KEY_A, KEY_N, key::F3, key::F3});
+    ASSERT_TRUE(isAt("/fan"));
+    Do(menu::NewPoint, {KEY_D, KEY_E, key::F3, key::F3});
+    ASSERT_TRUE(isAt("/fan/de"));
+
+    // An overall value with the limits of its standard, a spectrum, and an orbit, for which the instrument
+    // has to know where the sensors are.
+    Do(menu::NewMeasBasic, Downs(1, {key::F3, key::F3}));
+    Do(menu::Limits, {key::Enter, key::Down, key::Down, key::Enter, key::F3});
+    Do(menu::NewMeasBasic, Downs(13, {key::F3, key::F3}));
+    Do(menu::NewMeasAdvanced, {key::Enter});
+    session->Press(Downs(7, {key::Enter, key::F3}));
+    Do(menu::Sensors);
+    for (const int channel : {0, 1}) {
+        session->Choose(menu::SensorAc + channel);
+        session->Press(Downs(4, {key::Enter}));
+        session->Press(Downs(channel == 0 ? 1 : 3, {key::Enter, key::F3}));  // 0° and 90°
+    }
+    ASSERT_TRUE(session->Logs("menu:"));
+    session->Press({key::F1, key::F1});
+    ASSERT_TRUE(isAt("/fan"));
+
+    // The other places and the other machine are alike.
+    Do(menu::CopyPoint, {key::F3});
+    Do(menu::CopyPoint, {key::F3, key::F1});
+    ASSERT_TRUE(isAt(""));
+    Do(menu::CopyMachine, {KEY_P, KEY_U, KEY_M, KEY_P, key::F3, key::Up, key::F3});
+
+    for (const std::string machine : {"/fan", "/pump"}) {
+        ASSERT_TRUE(isAt(machine));
+        for (int place = 0; place < 3; place++) {
+            session->Press({key::F3});
+            ASSERT_NO_FATAL_FAILURE(AwaitJob());
+            EXPECT_EQ(IsInDanger(), machine == "/fan") << place;
+            session->Press({key::F1});
+            ASSERT_TRUE(isAt(machine));
+        }
+        atGoodOne = true;
+        session->Press({key::F1});
+        ASSERT_TRUE(isAt(""));
+        if (machine == "/fan") session->Press({key::F3});
+    }
+
+    // The bad one again, and what has become of it.
+    atGoodOne = false;
+    session->Press({key::Up, key::F3, key::Enter});
+    ASSERT_TRUE(isAt("/fan/de"));
+    for (int i = 1; i < 5; i++) {
+        session->Press({key::F3});
+        ASSERT_NO_FATAL_FAILURE(AwaitJob());
+    }
+    Do(menu::PlaceNotes);
+    Do(menu::AddNote, {key::Enter, KEY_L, KEY_O, KEY_U, KEY_D, key::F3});
+    session->Press({key::F3});
+    Do(menu::ViewTrend);
+    const std::vector<double> trend = ExportTrend();
+    EXPECT_EQ(trend.size(), 5);
+    session->Press({key::F1, key::F1});
+    ASSERT_TRUE(isAt("/fan"));
+    session->Press({key::F1, key::F1});
+    Press(key::F1, "Modul");
+    session->Press({key::F3});
+    ASSERT_TRUE(session->ShowsBox(Session::question));
+    session->Press({key::F1});
+    EXPECT_EQ(session->End(), 0);
+
+    Start(plant);
+    Open(route);
+    session->Press({key::F3, key::F3, key::Enter});
+    ASSERT_TRUE(isAt("/fan/de"));
+    Do(menu::ViewTrend);
+    EXPECT_EQ(ExportTrend(), trend);
+    EXPECT_TRUE(IsInDanger());
+    EXPECT_NE(device.folder.Read("disk/rxb/route/Route01/notices/Notices_00002.txt").find("loud"),
+              std::string::npos);
+    EXPECT_EQ(device.Log().find("{3}"), std::string::npos) << "errors in a day without any";
+    munmap(shared, 4096);
+}
+
+/// With this setting a route needs one key for each place: it is saved, and the next one is selected.
+TEST_F(Measuring, ARouteThatGoesOnByItself) {
+    device.folder.Write("data/rxb.cfg", "[Global]\nroute autoforward=1\n");
+    Start([] { return std::make_unique<Machine>(Machine::Settings()); });
+    Open(route);
+    Do(menu::NewRoute, {key::F3, key::F3});
+    Do(menu::NewMachine, {key::F3, key::F3});
+    Do(menu::NewPoint, {key::F3, key::Enter});
+    ASSERT_TRUE(session->Logs("/Point01"));
+    Do(menu::NewMeasBasic, {key::F3, key::F3, key::F1});
+    Do(menu::CopyPoint, {key::F3, key::Up, key::F3});
+    ASSERT_TRUE(session->Logs("/Point01"));
+    ASSERT_TRUE(session->Logs("Actual Item: Route01/Machine01"));
+    session->Press({key::F3});
+    ASSERT_TRUE(session->Logs("/Point02"));
+    ASSERT_TRUE(session->Logs("Actual Item: Route01/Machine01"));
+
+    // In the trend of one place, up and down lead to the others.
+    session->Press({key::Up, key::Enter});
+    ASSERT_TRUE(session->Logs("/Point01"));
+    Do(menu::ViewTrend, {key::Tab, key::Down});
+    EXPECT_TRUE(session->Logs("/Point02"));
+    session->Press({key::Down, key::Up});
+    EXPECT_TRUE(session->Logs("/Point01"));
+}
+
+/// Nothing measured is lost, and nothing stored deleted, without a question.
+TEST_F(Measuring, ASetIsSavedAndCleared) {
+    device.folder.Write("data/rxb.cfg", "[Trigger]\nmode=0\n");  // measures once
+    Start([] { return std::make_unique<Machine>(Machine::Settings()); });
+    Open({key::Down});
+    Do(menu::NewSet, {key::F3, key::F3});
+    ASSERT_TRUE(session->Logs("Actual Item: Analyzer01"));
+    Do(menu::NewMeasBasic, {key::F3, key::F3});
+    const auto isStored = [this] {
+        return fs::exists(device.folder.Path("disk/rxb/analyzer/Analyzer01/data/Data_00001.bin"));
+    };
+
+    session->Press({key::Enter});
+    ASSERT_TRUE(session->Logs("set stopped"));
+    session->Press({key::F3});
+    ASSERT_TRUE(session->ShowsBox(Session::question));
+    session->Press({key::F1});  // no: the next results replace them
+    ASSERT_TRUE(session->Logs("set stopped"));
+    EXPECT_FALSE(isStored());
+    session->Press({key::F1});
+    ASSERT_TRUE(session->ShowsBox(Session::question));
+    session->Press({key::F3});
+    ASSERT_NO_FATAL_FAILURE(AwaitJob());
+    EXPECT_TRUE(isStored());
+
+    Press(key::F3, "Actual Item: Analyzer01");
+    Do(menu::ClearData);
+    ASSERT_TRUE(session->ShowsBox(Session::question));
+    EXPECT_TRUE(isStored());
+    session->Press({key::F3});
+    EXPECT_TRUE(Session::Await([&] { return !isStored(); }));
+}
+
+/// It is saved while the machine speeds up, and can be looked through afterwards.
+TEST_F(Measuring, ARunUpFromStandstill) {
+    Start([] { return std::make_unique<StartingMachine>(); });
+    Open(runup);
+    Do(menu::NewSet, {key::F3, key::F3});
+    ASSERT_TRUE(session->Logs("Actual Item: Runup01"));
+    Do(menu::NewMeasBasic, {key::F3, key::F3});
+    session->Press({key::F3});
+    EXPECT_TRUE(Session::Await([this] { return Recorded() > 6'000; })) << Recorded();
+    session->Press({key::F3});
+    ASSERT_TRUE(session->Logs("set stopped"));
+
+    Do(menu::ViewRunups, {key::F3});
+    ASSERT_TRUE(session->Logs("loading trend"));
+    const std::vector<double> speeds = ExportTrend();
+    ASSERT_GE(speeds.size(), 20);
+    EXPECT_LT(speeds.front(), 5);
+    EXPECT_NEAR(speeds.back(), 25, 0.5);
+    EXPECT_TRUE(std::ranges::is_sorted(speeds.begin(), speeds.begin() + 10));
+    EXPECT_EQ(device.Log().find("{3}"), std::string::npos);
+}
+
+/// The user is told, and has what was measured before.
+TEST_F(Measuring, ARunUpOnADiskThatFillsUp) {
+    Start([] {
+        std::signal(SIGXFSZ, SIG_IGN);
+        const rlimit limit{400'000, 400'000};
+        setrlimit(RLIMIT_FSIZE, &limit);
+        return std::make_unique<StartingMachine>();
+    });
+    Open(runup);
+    Do(menu::NewSet, {key::F3, key::F3});
+    ASSERT_TRUE(session->Logs("Actual Item: Runup01"));
+    Do(menu::NewMeasBasic, Downs(9, {key::F3, key::F3}));
+    session->Press({key::F3});
+    ASSERT_TRUE(session->Logs("shown: Error while saving runup; Writing error"));
+    session->Press({key::F3});
+    EXPECT_GT(Recorded(), 200'000);
+    Do(menu::ViewRunups, {key::F3});
+    ASSERT_TRUE(session->Logs("loading trend"));
+    EXPECT_GT(ExportTrend().size(), 10);
+}
+
+}  // namespace
