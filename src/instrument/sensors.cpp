@@ -33,6 +33,7 @@ constexpr const char* prolongationKey = "settling prolongation";
 MeasPlaceParam mp;
 SensorChecks acChecks{};
 SensorChecks dcChecks{};
+int lentAc = -1;  // the channel
 
 std::string AcSection(int channel) {
     return "AC" + std::to_string(channel + 1);
@@ -40,6 +41,10 @@ std::string AcSection(int channel) {
 
 std::string DcSection(int channel) {
     return "DC" + std::to_string(channel + 1);
+}
+
+void SaveAc(int channel) {
+    if (channel != lentAc) Save(AcSection(channel), mp.ac[channel]);
 }
 
 template <class Id>
@@ -124,7 +129,7 @@ void SetAc(int channel, const ACSensorParam& sensor) {
     ACSensorParam* slot = GetAc(channel);
     if (!slot) return;
     *slot = sensor;
-    Save(AcSection(channel), sensor);
+    SaveAc(channel);
     WriteConfig();
 }
 
@@ -180,7 +185,7 @@ void SetAllAc(const ACSensorParam& sensor, const base::EqFlags& flags) {
         if (flags.IsEntered(Row(Id::Unit))) slot.unit = sensor.unit;
         if (flags.IsEntered(Row(Id::Sensitivity))) slot.sensitivity = sensor.sensitivity;
         if (flags.IsEntered(Row(Id::Icp))) slot.icp = sensor.icp;
-        Save(AcSection(channel), slot);
+        SaveAc(channel);
     }
     WriteConfig();
 }
@@ -196,6 +201,15 @@ void SetAllDc(const DCSensorParam& sensor, const base::EqFlags& flags) {
         Save(DcSection(channel), slot);
     }
     WriteConfig();
+}
+
+LentAc::LentAc(int channel) : m_channel(channel), m_sensor(mp.ac[channel]) {
+    lentAc = channel;
+}
+
+LentAc::~LentAc() {
+    mp.ac[m_channel] = m_sensor;
+    lentAc = -1;
 }
 
 SensorChecks& GetAcChecks() {

@@ -41,6 +41,20 @@ void GetDcEq(base::EqFlags& flags);
 void SetAllAc(const kovra::ACSensorParam& sensor, const base::EqFlags& flags);  // takes those entered
 void SetAllDc(const kovra::DCSensorParam& sensor, const base::EqFlags& flags);
 
+/// Lends an AC channel to a module that brings a sensor of its own. Meanwhile the configuration file keeps
+/// the user's sensor, whatever is set; at the end the channel has it again.
+class LentAc {
+public:
+    explicit LentAc(int channel);
+    ~LentAc();
+    LentAc(const LentAc&) = delete;
+    LentAc& operator=(const LentAc&) = delete;
+
+private:
+    const int m_channel;
+    const kovra::ACSensorParam m_sensor;
+};
+
 /// Whether a channel's sensor has been compared with that of a measuring place.
 using SensorChecks = std::array<bool, 4>;
 SensorChecks& GetAcChecks();

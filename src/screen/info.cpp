@@ -1,7 +1,6 @@
 #include "screen/info.h"
 
 #include <chrono>
-#include <thread>
 #include <utility>
 
 #include "base/application.h"
@@ -16,6 +15,7 @@
 #include "gui/keys.h"
 #include "gui/messagebox.h"
 #include "gui/table.h"
+#include "gui/threadbox.h"
 #include "instrument/modules.h"
 #include "instrument/readings.h"
 #include "posix/posix.h"
@@ -110,9 +110,10 @@ void DevExt() {
 }
 
 void DevInt() {
+    using namespace std::chrono_literals;
     if (!isExt()) return;
     gpio::pin_write(gpio::boardLink, gpio::LOW);
-    std::this_thread::sleep_for(std::chrono::seconds(1));
+    gui::WaitFor(text::Common.WaitingForBoard, 1s, [] { return false; });  // it has to start first
     device::Start();
 }
 

@@ -3,6 +3,8 @@
 #include "screen/analyzer.h"
 #include "screen/info.h"
 #include "screen/recorder1.h"
+#include "screen/stroboscope.h"
+#include "screen/ultrasound.h"
 #include "screen/vesko.h"
 #include "text/strings.h"
 
@@ -22,13 +24,13 @@ std::unique_ptr<Screen> Make() {
 const std::array<Modul, 9> moduls = {{
     {"meter", Modules::Meter, &text::Moduls.Meter, Make<Vesko, true>},
     {"vesko", Modules::Vesko, &text::Moduls.Vesko, Make<Vesko, false>},
-    {"strobo", Modules::Strobo, &text::Moduls.Strobo, nullptr},
+    {"strobo", Modules::Strobo, &text::Moduls.Strobo, Make<Stroboscope>},
     {"analyzer", Modules::Analyzer, &text::Moduls.Analyzer, Make<Analyzer>},
     {"route", Modules::Route, &text::Moduls.Route, Make<Analyzer>},
     {"balancer", Modules::Balancer, &text::Moduls.Balancer, nullptr},
     {"recorder", Modules::Recorder, &text::Moduls.Recorder, Make<Recorder1>},
     {"runup", Modules::Runup, &text::Moduls.Runup, Make<Analyzer>},
-    {"ultrasound", Modules::Ultrasound, &text::Moduls.Ultrasound, nullptr},
+    {"ultrasound", Modules::Ultrasound, &text::Moduls.Ultrasound, Make<Ultrasound>},
 }};
 
 const Factory createInfo = Make<Info>;

@@ -44,6 +44,28 @@ TEST_F(Sensors, HaveThresholdsThatTheBoardTakes) {
     EXPECT_EQ(folder.Read("data/rxb.cfg").find("trig th=12"), std::string::npos);
 }
 
+TEST_F(Sensors, OfLentChannelsAreNotKept) {
+    SetAc(0, {.sensitivity = 50});
+    const std::string settings = folder.Read("data/rxb.cfg");
+    {
+        const LentAc lent(0);
+        SetAc(0, {.sensitivity = 200});
+        EXPECT_EQ(GetAc(0)->sensitivity, 200);
+        EXPECT_EQ(folder.Read("data/rxb.cfg"), settings);
+        base::EqFlags flags;
+        GetAcEq(flags);
+        flags.SetEntered(static_cast<uint32_t>(pelta::ParamsAc::Sensitivity));
+        SetAllAc({.sensitivity = 20}, flags);
+    }
+    EXPECT_EQ(GetAc(0)->sensitivity, 50);
+    EXPECT_EQ(GetAc(1)->sensitivity, 20);
+    instrument::init();
+    EXPECT_EQ(GetAc(0)->sensitivity, 50);
+    EXPECT_EQ(GetAc(1)->sensitivity, 20);
+    SetAc(0, {.sensitivity = 10});
+    EXPECT_NE(folder.Read("data/rxb.cfg").find("sensitivity=10\n"), std::string::npos);
+}
+
 TEST_F(Sensors, AreEditedTogether) {
     using enum EqFlag;
     SetAc(2, {.sensitivity = 50, .angle = 90});
