@@ -228,12 +228,8 @@ void Meas::SetParam(const kovra::DataCellTypeParam& param) {
         m_history.initCnt(static_cast<uint32_t>(names.size()));
         std::ranges::copy(names, m_history.m_names.begin());
     }
-    m_status = Nothing;
-    m_refresh = true;
-    m_newData = false;
-    m_savePrepared = false;
     m_param = param;
-    m_head.status = 0;
+    reset();
 }
 
 void Meas::setUnknown() {

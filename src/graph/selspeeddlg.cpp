@@ -25,19 +25,7 @@ SelSpeedDlg::SelSpeedDlg(std::string title, const engine::Meas& result) : m_titl
 
 bool SelSpeedDlg::ProcessEvent(const events::Event& event) {
     if (m_list.Event(event)) return true;
-    if (IsPress(event)) {
-        switch (event.code) {
-            case key::Enter:
-            case key::Right:
-            case key::F3:
-                if (const ListItem* item = m_list.GetSelItem(); item && item->m_enabled) Quit(1);
-                break;
-            case key::F1:
-            case key::Left:
-                Quit(0);
-                break;
-        }
-    }
+    if (const std::optional<int> answer = m_list.GetAnswer(event)) Quit(*answer);
     return event.source == events::SOURCE_KEYBOARD;
 }
 

@@ -51,7 +51,7 @@ std::vector<std::string> Wrap(const std::string& text, int width) {
 }
 
 int HeightOf(const std::vector<std::string>& lines) {
-    return static_cast<int>(lines.size()) * fonts::getheight(FONT);
+    return gui::GetLinesHeight(lines.size(), fonts::get(FONT));
 }
 
 }  // namespace

@@ -171,7 +171,7 @@ void Painter::drawWeight(int x, int y, int w, int h) {
     const int last = h - 1;
     const int foot = (w - 1) / 2;
     for (int row = first; row <= last; row++) {
-        const int half = foot - foot * (last - row) / (2 * (last - first));
+        const int half = foot - foot * (last - row) / (2 * std::max(last - first, 1));
         rows.Add(x - half, x + half, top + row);
     }
 }

@@ -40,6 +40,7 @@ void Polar::DrawArrow(double r, double from, double to, int head) {
 }
 
 void Polar::DrawAngleLabels(double r, int step) {
+    if (step <= 0) return;
     for (int angle = 0; angle < 360; angle += step) {
         char buffer[16];
         text::formater label(buffer, sizeof(buffer));
@@ -49,6 +50,8 @@ void Polar::DrawAngleLabels(double r, int step) {
 }
 
 void Polar::DrawBladeLabels(double r, double step, int first) {
+    constexpr double NARROWEST = 0.1;  // far more labels than anybody could read
+    if (!(step >= NARROWEST)) return;
     const int count = std::lround(360 / step);
     for (int i = 0; i < count; i++) {
         char buffer[16];

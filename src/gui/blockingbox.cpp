@@ -59,7 +59,7 @@ void Blockingbox::OnRefresh() {
     constexpr int GAP = 16;
     const int width = GetRegion().Width();
     const auto lines = SplitLines(text::Common.ConnectedToPc, width - 2 * BORDER, fonts::get(FONT));
-    const int height = icon.GetHeight() + GAP + lines.size() * fonts::getheight(FONT);
+    const int height = icon.GetHeight() + GAP + GetLinesHeight(lines.size(), fonts::get(FONT));
 
     graphic::Painter painter(GetCanvas());
     painter.SetColor(graphic::color::graphBckg);

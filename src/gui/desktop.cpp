@@ -11,7 +11,6 @@
 #include "gui/animation.h"
 #include "gui/box.h"
 #include "gui/lines.h"
-#include "gui/symbols.h"
 #include "gui/window.h"
 #include "instrument/global.h"
 #include "instrument/readings.h"
@@ -34,6 +33,8 @@ constexpr int HEIGHT = 320;
 constexpr int STATUS = 14;  // rows of each status line
 constexpr int KEYS = 16;    // rows of the function keys' labels
 constexpr int MARGIN = 3;   // beside the signs in the status line
+constexpr int SIGN = 7;     // the flash disk's, as high as the digits
+constexpr int ACCENT = 1;   // row of the first status line into which accents of the second may reach
 
 struct Status {
     std::string time;
@@ -82,7 +83,7 @@ void DrawStatus() {
     painter.SetFont(fonts::get(0));
     if (const Color* state = StorageColor(status.storage)) {
         painter.SetColor(*state);
-        painter.TextLC(MARGIN, STATUS / 2, symbols::getrect());
+        painter.FillRectangle(MARGIN, (STATUS + 1 - SIGN) / 2, SIGN, SIGN);
     }
     painter.SetColor(color::white);
     painter.TextCC(WIDTH / 2, STATUS / 2, status.time.c_str());
@@ -111,18 +112,20 @@ void ShowStatus(const Status& newStatus) {
 void DrawStatus2() {
     if (!status2Line.GetSurface()) return;
     Painter painter(status2Line.GetSurface());
+    painter.SetColor(color::screenBorder);
+    painter.FillRectangle(0, 0, WIDTH, ACCENT);
     painter.SetColor(color::graphBckg);
-    painter.FillRectangle(0, 0, WIDTH, STATUS);
+    painter.FillRectangle(0, ACCENT, WIDTH, STATUS);
     Window::Invalidate();
     if (status2.empty() || status2.back().empty()) return;
 
     const char* text = status2.back().c_str();
     painter.SetColor(color::borderNoSel);
-    painter.FillRectangle(0, STATUS - 1, WIDTH, 1);  // lists may have the same ground
+    painter.FillRectangle(0, ACCENT + STATUS - 1, WIDTH, 1);  // lists may have the same ground
     painter.SetColor(color::graphFrg);
     painter.SetFont(fonts::get(1));
     const int room = WIDTH - fonts::getwidth(1, text);  // callers fill the line to its last column
-    painter.TextLC(std::clamp(room, 0, MARGIN), STATUS / 2, text);
+    painter.TextLC(std::clamp(room, 0, MARGIN), ACCENT + STATUS / 2, text);
 }
 
 void DrawLabels() {
@@ -137,7 +140,7 @@ void DrawLabels() {
     for (int i = 0; i < int(labels.texts.size()); i++) {
         const int left = i * width;
         if (i) painter.Line(left, 3, left, KEYS - 4);
-        const int room = width - 6;
+        const int room = width - 10;  // clear of the lines
         const int slot = fonts::getwidth(1, labels.texts[i].c_str()) <= room ? 1 : 0;
         painter.SetFont(fonts::get(slot));
         painter.TextCC(left + width / 2, KEYS / 2, CutText(labels.texts[i], room, fonts::get(slot)).c_str());
@@ -149,7 +152,7 @@ void DrawLabels() {
 }  // namespace
 
 bool init() {
-    if (!statusLine.Create(WIDTH, STATUS) || !status2Line.Create(WIDTH, STATUS)) return false;
+    if (!statusLine.Create(WIDTH, STATUS) || !status2Line.Create(WIDTH, ACCENT + STATUS)) return false;
     batteries = LoadPictures(base::paths::battery);
     refresh();
     refreshFlash();
@@ -255,7 +258,7 @@ void draw(Painter& painter) {
     painter.FillRectangle(left + WIDTH, 0, left + 1, HEIGHT);
 
     painter.DrawPicture(left, 0, statusLine);
-    if (!status2.empty()) painter.DrawPicture(left, statustop(), status2Line);
+    if (!status2.empty()) painter.DrawPicture(left, statustop() - ACCENT, status2Line);
     painter.DrawPicture(left, clientbottom(), keyBar);
 }
 
@@ -268,7 +271,7 @@ void poweroffscreen() {
     constexpr int BOX_WIDTH = 194;
     constexpr int AIR = 22;  // above and below the text
     const auto lines = SplitLines(text, BOX_WIDTH - 2 * (FRAME + BORDER), fonts::get(FONT));
-    const int height = lines.size() * fonts::getheight(FONT);
+    const int height = GetLinesHeight(lines.size(), fonts::get(FONT));
     const int left = clientleft() + (WIDTH - BOX_WIDTH) / 2;
     const int top = (HEIGHT - height) / 2;
 

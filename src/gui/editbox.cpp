@@ -27,6 +27,7 @@ constexpr int INFO_FONT = 0;
 constexpr int KEY_FONT = 0;
 constexpr int LINES = 10;   // of a text with several
 constexpr int PADDING = 3;  // around the text in its field
+constexpr int ACCENT = 2;   // rows by which an umlaut sticks out above its line
 constexpr int KEY_HEIGHT = 24;
 constexpr int KEY_GAP = 2;
 constexpr int TEXT_WIDTH = Box::INNER_WIDTH - 2 * PADDING;
@@ -187,9 +188,9 @@ void Editbox::Repeat(int digit) {
 
 // --- Lines ---
 
-std::vector<LineRange> Editbox::GetLines() const {
+std::vector<LineRange> Editbox::GetLines() {
     if (!m_multiline) return {{0, int(GetText().size())}};
-    return FindLines(GetText(), TEXT_WIDTH, fonts::get(GetFont()));
+    return m_lines.Find(GetText(), TEXT_WIDTH, fonts::get(GetFont()));
 }
 
 /// The columns from one place in the text to another on the same line.
@@ -232,9 +233,9 @@ void Editbox::OnBegin() {
         const auto lines = SplitLines(info, INNER_WIDTH, fonts::get(INFO_FONT));
         m_infoLines.insert(m_infoLines.end(), lines.begin(), lines.end());
     }
-    m_fieldTop = MARGIN + m_captionLines.size() * fonts::getheight(CAPTION_FONT) +
-                 m_infoLines.size() * fonts::getheight(INFO_FONT) + BORDER;
-    m_fieldHeight = (m_multiline ? LINES : 1) * fonts::getheight(GetFont()) + 2 * PADDING + 1;
+    m_infoTop = MARGIN + GetLinesHeight(m_captionLines.size(), fonts::get(CAPTION_FONT)) + LEADING;
+    m_fieldTop = m_infoTop + GetLinesHeight(m_infoLines.size(), fonts::get(INFO_FONT)) + BORDER;
+    m_fieldHeight = GetLinesHeight(m_multiline ? LINES : 1, fonts::get(GetFont())) + 2 * PADDING + 1;
     CreateBox(m_fieldTop - MARGIN + m_fieldHeight + BORDER + KEYS_HEIGHT);
     OnRefresh();
 }
@@ -252,7 +253,7 @@ void Editbox::OnRefresh() {
     DrawBox(painter, GetCanvasRegion(), color::borderSel, color::editboxBckg);
     graphic::Rectangle place = {MARGIN, MARGIN, INNER_WIDTH, 0};
     DrawLines(painter, m_captionLines, fonts::get(CAPTION_FONT), color::messageboxText, place);
-    place.y += m_captionLines.size() * fonts::getheight(CAPTION_FONT);
+    place.y = m_infoTop;
     DrawLines(painter, m_infoLines, fonts::get(INFO_FONT), color::messageboxText, place);
 
     const int bottom = m_fieldTop + m_fieldHeight;
@@ -266,22 +267,23 @@ void Editbox::DrawText(graphic::Painter& painter, const graphic::Region& field) 
 
     const std::vector<LineRange> lines = GetLines();
     const int line = FindLine(lines);
-    const int column = GetWidth(lines[line].begin, m_edit.Cursor());
+    int column = GetWidth(lines[line].begin, m_edit.Cursor());
+    if (m_multiline) column = std::min(column, TEXT_WIDTH - 1);  // blanks at a break may lie behind the width
     m_firstLine = ScrollTo(m_firstLine, line, m_multiline ? LINES : 1, lines.size());
     m_firstColumn =
         m_multiline ? 0 : ScrollTo(m_firstColumn, column, TEXT_WIDTH, GetWidth(0, lines[0].end) + 1);
 
-    const int height = fonts::getheight(GetFont());
+    const int height = fonts::getheight(GetFont()) + LEADING;
     const int left = field.x1 + PADDING - m_firstColumn;
     const int top = field.y1 + PADDING + 1;  // letters without a descender look centred so
     painter.Clip({field.x1 + PADDING, field.y1, field.x2 - PADDING, field.y2});
     painter.SetFont(fonts::get(GetFont()));
     const int last = std::min<int>(m_firstLine + LINES, lines.size());
-    for (int i = m_firstLine; i < last; i++)
+    for (int i = last; i-- > m_firstLine;)  // from below, so that no selection hides the end of a letter
         DrawLine(painter, left, top + (i - m_firstLine) * height, lines[i]);
 
     painter.SetColor(color::listText);
-    painter.FillRectangle(left + column, top + (line - m_firstLine) * height - 1, 1, height + 1);
+    painter.FillRectangle(left + column, top + (line - m_firstLine) * height - 1, 1, height);
     painter.Unclip();
 }
 
@@ -300,7 +302,7 @@ void Editbox::DrawLine(graphic::Painter& painter, int x, int y, const LineRange&
     const int markedWidth = GetWidth(marked.begin, marked.end);
     const int height = fonts::getheight(GetFont());
     painter.SetColor(m_choosing < 0 ? color::listBckgSel : color::white);
-    painter.FillRectangle(markedX, y, markedWidth, height);
+    painter.FillRectangle(markedX, y - ACCENT, markedWidth, height + LEADING);
     painter.SetColor(m_choosing < 0 ? color::listTextSel : color::editboxSelLetterText);
     painter.TextLT(markedX, y, text + marked.begin, marked.end - marked.begin);
     if (m_choosing >= 0) painter.FillRectangle(markedX, y + height, markedWidth, 1);

@@ -62,7 +62,7 @@ private:
 
     int GetFont() const { return m_multiline ? 1 : 2; }
     int GetWidth(int begin, int end) const;
-    std::vector<LineRange> GetLines() const;
+    std::vector<LineRange> GetLines();
     int FindLine(const std::vector<LineRange>& lines) const;
     void MoveLine(int step);
 
@@ -75,6 +75,7 @@ private:
     bool m_capitals = false;
 
     EditText m_edit;
+    EditedLines m_lines;  // of a text with several
     EditText m_before;    // the last press
     int m_pressed = -1;   // the digit of the last press
     bool m_held = false;  // and whether it became a hold
@@ -85,6 +86,7 @@ private:
 
     std::vector<std::string> m_captionLines;
     std::vector<std::string> m_infoLines;
+    int m_infoTop = 0;
     int m_fieldTop = 0;
     int m_fieldHeight = 0;
     int m_firstLine = 0;    // shown in the field

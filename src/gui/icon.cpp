@@ -15,6 +15,18 @@ constexpr int FONT = 0;
 constexpr int LINES = 2;  // of the caption
 constexpr int GAP = 2;    // between the captions of neighbours
 
+/// A word that is too long is broken in its middle: one letter on a line of its own looks like a mistake.
+std::vector<LineRange> FindCaptionLines(const std::string& text, int width, graphic::Font* font) {
+    std::vector<LineRange> lines = FindLines(text, width, font);
+    const bool isWord = lines.size() == LINES && lines[0].end == lines[1].begin;
+    while (isWord && --width > 0) {
+        std::vector<LineRange> narrower = FindLines(text, width, font);
+        if (narrower.size() > LINES) break;
+        lines = std::move(narrower);
+    }
+    return lines;
+}
+
 bool load(graphic::Picture& picture, const std::string& path) {
     return picture.Load(path) || base::lg::FailedCall(path.c_str());
 }
@@ -33,7 +45,7 @@ bool Icon::Create(const std::string& selectedPicture, const std::string& unselec
 
 void Icon::Draw(graphic::Painter& painter, bool selected) const {
     graphic::Font* font = graphic::fonts::get(FONT);
-    const int captionTop = m_region.y2 + 1 - LINES * graphic::fonts::getheight(FONT) - GAP;
+    const int captionTop = m_region.y2 + 1 - GetLinesHeight(LINES, font) - GAP;
     const graphic::Picture& picture = selected && m_selected.GetSurface() ? m_selected : m_unselected;
     painter.DrawPicture(m_region.x1 + (m_region.Width() - picture.GetWidth()) / 2,
                         m_region.y1 + (captionTop - m_region.y1 - picture.GetHeight()) / 2, picture);
@@ -44,7 +56,7 @@ void Icon::Draw(graphic::Painter& painter, bool selected) const {
 
     const int width = m_region.Width() - 2 * GAP;
     std::vector<std::string> lines;
-    for (const auto& [begin, end] : FindLines(m_caption, width, font)) {
+    for (const auto& [begin, end] : FindCaptionLines(m_caption, width, font)) {
         if (lines.size() == LINES) break;
         const bool isLast = lines.size() == LINES - 1;
         lines.push_back(isLast ? CutText(m_caption.substr(begin), width, font)

@@ -5,18 +5,34 @@
 
 #include "graphic/painter.h"
 
-// Texts of several lines. Lines stand one font height apart.
+// Texts of several lines.
 namespace gui {
+
+constexpr int LEADING = 1;  // rows between two lines, which keep their letters apart
 
 /// A line of a text, from its first byte to the one behind its last.
 struct LineRange {
     int begin;
     int end;
+
+    bool operator==(const LineRange&) const = default;
 };
 
 /// Finds the lines of a text that is not wider than `width`. It is broken at line feeds, then at blanks, and
-/// within words that are too long; the line feed or blank at a break belongs to no line.
+/// within words that are too long; the line feed or the blanks at a break belong to no line.
 std::vector<LineRange> FindLines(const std::string& text, int width, graphic::Font* font);
+
+/// The lines of a text that is being edited: of a long one, only those around a change are found anew.
+class EditedLines {
+public:
+    const std::vector<LineRange>& Find(const std::string& text, int width, graphic::Font* font);
+
+private:
+    std::string m_text;
+    std::vector<LineRange> m_lines;
+    int m_width = 0;
+    graphic::Font* m_font = nullptr;
+};
 
 /// Breaks a text at its line feeds.
 std::vector<std::string> SplitTextToLines(const std::string& text);
@@ -25,6 +41,8 @@ std::vector<std::string> SplitTextToLines(const std::string& text);
 /// one empty line.
 std::vector<std::string> SplitLines(const std::string& text, int width, graphic::Font* font);
 
+/// The rows that so many lines take.
+int GetLinesHeight(int count, const graphic::Font* font);
 void MeasureLines(const std::vector<std::string>& lines, graphic::Font* font, int& width, int& height);
 
 enum class Align { Left, Centre, Right };

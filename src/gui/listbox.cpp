@@ -25,6 +25,8 @@ constexpr int INSET = 1;  // around the rows, so that the selected one does not 
 
 }  // namespace
 
+const std::string* Listbox::EMPTY = &text::Common.EmptyList;
+
 // --- Rows ---
 
 void Listbox::AddItem(std::unique_ptr<ListItem> item) {
@@ -103,20 +105,24 @@ bool Listbox::ProcessMove(const events::Event& event) {
 bool Listbox::ProcessEvent(const events::Event& event) {
     if (ProcessMove(event)) return true;
     if (!IsModal()) return false;
-    if (IsPress(event)) {
-        switch (event.code) {
-            case key::Enter:
-            case key::Right:
-            case key::F3:
-                if (const ListItem* item = GetSelItem(); item && item->m_enabled) Quit(1);
-                break;
-            case key::F1:
-            case key::Left:
-                Quit(0);
-                break;
-        }
-    }
+    if (const std::optional<int> answer = GetAnswer(event)) Quit(*answer);
     return event.source == events::SOURCE_KEYBOARD;
+}
+
+std::optional<int> Listbox::GetAnswer(const events::Event& event) const {
+    if (!IsPress(event)) return {};
+    switch (event.code) {
+        case key::Enter:
+        case key::Right:
+        case key::F3:
+            if (const ListItem* item = GetSelItem(); item && item->m_enabled) return 1;
+            return {};
+        case key::F1:
+        case key::Left:
+            return 0;
+        default:
+            return {};
+    }
 }
 
 void Listbox::OnFocus() {
@@ -191,11 +197,12 @@ void Listbox::OpenPopUp() {
     MeasureRows();
     int width = std::max({m_widest, titleWidth + 2 * BORDER, MIN_WIDTH - 2 * EDGE});
     int height = std::max(m_tops.back(), ROW);
-    if (m_items.empty())
-        width = std::max(width, fonts::getwidth(FONT, text::Common.EmptyList.c_str()) + 2 * BORDER);
+    if (m_items.empty()) width = std::max(width, fonts::getwidth(FONT, EMPTY->c_str()) + 2 * BORDER);
     if (height > roomY) {
         width += MARK;
-        height = m_tops[FindRowAt(roomY)];
+        height = m_tops[FindRowAt(roomY)];  // whole rows, unless one needs more than that
+        for (int row = 0; row < GetCount(); row++)
+            height = std::max(height, std::min(m_tops[row + 1] - m_tops[row], roomY));
     }
     width = std::min(width, roomX);
 
@@ -255,6 +262,7 @@ void Listbox::OnRefresh() {
 
     const bool scrolls = m_tops.back() > m_rows.Height();
     const int width = m_rows.Width() - (scrolls ? MARK : 0);
+    painter.Clip(m_rows);  // a row can be higher than all of them
     int row = m_first;
     for (; row < GetCount(); row++) {
         const int top = m_tops[row] - m_tops[m_first];
@@ -263,6 +271,7 @@ void Listbox::OnRefresh() {
         m_items[row]->Draw(painter, row == m_selected, IsCovered(),
                            {m_rows.x1, m_rows.y1 + top, width, height});
     }
+    painter.Unclip();
     if (scrolls) {
         painter.SetColor(color::borderNoSel);
         DrawScrollMark(painter, {m_rows.x2 - MARK + 2, m_rows.y1, m_rows.x2, m_rows.y2}, m_tops.back(),
@@ -271,8 +280,7 @@ void Listbox::OnRefresh() {
     if (m_items.empty()) {
         painter.SetColor(color::listText);
         painter.SetFont(fonts::get(FONT));
-        painter.TextCC((m_rows.x1 + m_rows.x2) / 2, (m_rows.y1 + m_rows.y2) / 2,
-                       text::Common.EmptyList.c_str());
+        painter.TextCC((m_rows.x1 + m_rows.x2) / 2, (m_rows.y1 + m_rows.y2) / 2, EMPTY->c_str());
     }
     if (m_place == Place::Client || m_place == Place::Fixed) return;
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -51,6 +52,11 @@ public:
     graphic::Region GetRowRegion(int index);
 
     bool IsClosed() const { return !IsOpen(); }
+
+    static const std::string* EMPTY;  // the text of lists without rows, in the language of the day
+
+    /// 1 for a key that chooses the selected row, 0 for one that goes back.
+    std::optional<int> GetAnswer(const events::Event& event) const;
 
 protected:
     /// Handles the keys that all lists share: those that move the selection, lamp and thermometer.

@@ -18,8 +18,9 @@ constexpr int GAP = 6;       // between a caption and its value
 constexpr int NOTE_GAP = 8;  // between a value and its note
 constexpr int LINE = 1;      // below a setting
 
+/// With the distance to what stands below.
 int HeightOf(const std::vector<std::string>& lines, int slot) {
-    return lines.size() * fonts::getheight(slot);
+    return lines.empty() ? 0 : GetLinesHeight(lines.size(), fonts::get(slot)) + LEADING;
 }
 
 }  // namespace
@@ -36,13 +37,13 @@ void ListItemText::Measure(int& width, int& height) {
     m_lines = SplitLines(m_text, width - 2 * MARGIN_X, fonts::get(FONT));
     MeasureLines(m_lines, fonts::get(FONT), width, height);
     width += 2 * MARGIN_X;
-    height += 2 * MARGIN_Y;
+    height += MARGIN_TOP + MARGIN_BOTTOM;
 }
 
 void ListItemText::Draw(graphic::Painter& painter, bool selected, bool shadowed,
                         const graphic::Rectangle& r) {
     const graphic::Color text = DrawGround(painter, selected, shadowed, r);
-    DrawLines(painter, m_lines, fonts::get(FONT), text, {r.x + MARGIN_X, r.y + MARGIN_Y, 0, 0});
+    DrawLines(painter, m_lines, fonts::get(FONT), text, {r.x + MARGIN_X, r.y + MARGIN_TOP, 0, 0});
 }
 
 std::unique_ptr<ListItem> createListItemText(const std::string& text) {
@@ -63,7 +64,7 @@ void ListItemTextEx::Measure(int& width, int& height) {
     m_noteLines.clear();
     if (!m_note.empty()) m_noteLines = SplitLines(m_note, room, fonts::get(NOTE_FONT));
 
-    height = HeightOf(m_valueLines, FONT) + 2 * MARGIN_Y + LINE;
+    height = HeightOf(m_valueLines, FONT) - LEADING + MARGIN_TOP + MARGIN_BOTTOM + LINE;
     if (!m_valueBeside) height += HeightOf(m_captionLines, FONT);
     if (!m_noteBeside) height += HeightOf(m_noteLines, NOTE_FONT);
 }
@@ -75,7 +76,7 @@ void ListItemTextEx::Draw(graphic::Painter& painter, bool selected, bool shadowe
         painter.SetColor(shadowed ? color::listTextDisabled : color::listBckgShadow);
         painter.FillRectangle(r.x, r.y + r.h - LINE, r.w, LINE);
     }
-    graphic::Rectangle place = {r.x + MARGIN_X, r.y + MARGIN_Y, r.w - 2 * MARGIN_X, 0};
+    graphic::Rectangle place = {r.x + MARGIN_X, r.y + MARGIN_TOP, r.w - 2 * MARGIN_X, 0};
     DrawLines(painter, m_captionLines, fonts::get(FONT), text, place);
     if (!m_valueBeside) place.y += HeightOf(m_captionLines, FONT);
 

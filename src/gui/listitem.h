@@ -11,9 +11,10 @@ namespace gui {
 /// A row of a list.
 class ListItem {
 public:
-    // Around the texts of a row.
+    // Around the texts of a row. Accents on capitals stick out above, by the whole margin.
     static constexpr int MARGIN_X = 4;
-    static constexpr int MARGIN_Y = 2;
+    static constexpr int MARGIN_TOP = 3;
+    static constexpr int MARGIN_BOTTOM = 1;
 
     virtual ~ListItem() = default;
 

@@ -138,7 +138,7 @@ void Messagebox::OnBegin() {
         m_lines.insert(m_lines.end(), lines.begin(), lines.end());
     }
 
-    m_linesTop = MARGIN + AIR + m_heading.size() * fonts::getheight(HEADING_FONT);
+    m_linesTop = MARGIN + AIR + GetLinesHeight(m_heading.size(), fonts::get(HEADING_FONT));
     if (!m_heading.empty() && !m_lines.empty()) m_linesTop += 2 * AIR;
     int height = m_linesTop - MARGIN + AIR;
     if (m_countdown >= 0) {
@@ -147,8 +147,9 @@ void Messagebox::OnBegin() {
         m_timer.emplace().set(1, 0, 1, 0);
     }
     m_first = 0;
-    m_shown = std::min<int>(m_lines.size(), (GetMaxInnerHeight() - height) / fonts::getheight(m_slot));
-    CreateBox(height + m_shown * fonts::getheight(m_slot));
+    const int line = fonts::getheight(m_slot) + LEADING;
+    m_shown = std::min<int>(m_lines.size(), (GetMaxInnerHeight() - height + LEADING) / line);
+    CreateBox(height + GetLinesHeight(m_shown, fonts::get(m_slot)));
     OnRefresh();
 }
 
@@ -180,7 +181,7 @@ void Messagebox::OnRefresh() {
     place.y = m_linesTop;
     const auto first = m_lines.begin() + m_first;
     DrawLines(painter, {first, first + m_shown}, fonts::get(m_slot), color, place, align);
-    const int bottom = m_linesTop + m_shown * fonts::getheight(m_slot);
+    const int bottom = m_linesTop + GetLinesHeight(m_shown, fonts::get(m_slot));
     DrawScrollMark(painter, {WIDTH - FRAME - 3, m_linesTop, WIDTH - FRAME - 2, bottom - 1}, m_lines.size(),
                    m_first, m_shown);
 

@@ -44,13 +44,13 @@ void EntryItem::Measure(int& width, int& height) {
     m_lines = SplitLines(text, width - indent - 2 * MARGIN_X, fonts::get(FONT));
     MeasureLines(m_lines, fonts::get(FONT), width, height);
     width += indent + 2 * MARGIN_X;
-    height += 2 * MARGIN_Y;
+    height += MARGIN_TOP + MARGIN_BOTTOM;
 }
 
 void EntryItem::Draw(graphic::Painter& painter, bool selected, bool shadowed, const graphic::Rectangle& r) {
     const graphic::Color color = DrawGround(painter, selected, shadowed, r);
     const int left = r.x + MARGIN_X;
-    const int top = r.y + MARGIN_Y;
+    const int top = r.y + MARGIN_TOP;
     DrawLines(painter, m_lines, fonts::get(FONT), color, {left + MarkWidth() + GAP, top, 0, 0});
     painter.TextCT(left + MarkWidth() / 2, top, MarkOf(m_flag));
 }

@@ -10,8 +10,6 @@ namespace gui {
 
 namespace fonts = graphic::fonts;
 
-static constexpr int LEADING = 1;  // keeps the letters of neighbouring rows apart
-
 void Table::Draw(graphic::Painter& painter, graphic::Font* captionFont, graphic::Font* rowFont, int x,
                  int y) {
     const auto width = [](graphic::Font* font, const std::string& text) {

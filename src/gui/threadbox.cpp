@@ -26,7 +26,7 @@ void Threadbox::OnBegin() {
     m_closing = false;
     m_shown = !m_hidden;
     m_title = SplitLines(m_thread.m_title, INNER_WIDTH, fonts::get(FONT));
-    const int height = m_title.size() * fonts::getheight(FONT) + 2 * AIR;
+    const int height = GetLinesHeight(m_title.size(), fonts::get(FONT)) + 2 * AIR;
     CreateBox(height + (m_thread.m_showProgress ? BAR + AIR : 0), m_shown);
     OnRefresh();
 

@@ -255,9 +255,7 @@ void Info::TypeCode(uint16_t key) {
 void Info::EnterCode() {
     const std::string code = std::exchange(m_code, "");
     if (code.empty() || code != instrument::GetAccessCode()) return;
-    const int answer = gui::Messagebox::Show(graphic::color::err, gui::Messagebox::CancelContinue,
-                                             "Entering development mode");
-    if (answer == 1) ShowPage(true);
+    if (gui::ShowError("Entering development mode", {}, gui::Messagebox::CancelContinue) == 1) ShowPage(true);
 }
 
 }  // namespace screen

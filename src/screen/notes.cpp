@@ -99,7 +99,9 @@ bool EditNotes(const NotesPlace& place, const std::string& caption, const kovra:
 // --- The screen ---
 
 Notes::Notes(std::vector<kovra::Note> notes, std::string caption, kovra::_FILETIME time)
-    : m_notes(std::move(notes)), m_caption(std::move(caption)), m_time(time) {}
+    : m_notes(std::move(notes)), m_caption(std::move(caption)), m_time(time) {
+    gui::Listbox::EMPTY = &text::MenuNotes.EmptyList;
+}
 
 void Notes::OnBegin() {
     const graphic::Region client = gui::desktop::Client();
@@ -123,7 +125,7 @@ void Notes::OnRefresh() {
     const auto write = [&](const std::string& text, int slot) {
         const auto lines = gui::SplitLines(text, width, fonts::get(slot));
         gui::DrawLines(painter, lines, fonts::get(slot), color::messageboxText, {left, top, width, 0});
-        top += lines.size() * fonts::getheight(slot) + gui::FRAME;
+        top += gui::GetLinesHeight(lines.size(), fonts::get(slot)) + gui::FRAME;
     };
     write(text::Menu.Notes, HEADING_FONT);
     write(m_caption, CAPTION_FONT);

@@ -92,7 +92,7 @@ void TestFlashWr(int number) {
         const std::string folder = GetPath();
         path = folder + FileName(number);
         report = folder + "\nn = " + to_string(number);
-        File file = Open(path, "wb");
+        File file = Open(path, "wbe");
         report += "\n file opened";
         Write(file.get(), number);
         report += "\n file written";
@@ -102,7 +102,7 @@ void TestFlashWr(int number) {
     }
 
     try {
-        File file = Open(path, "rb");
+        File file = Open(path, "rbe");
         report += "\n file opened";
         Compare(file.get(), number);
         report += "\n file verified";
@@ -129,7 +129,7 @@ void TestFlashRd(int number) {
         if (!IsMounted()) throw base::Exception("Cannot mount");
         const std::string path = GetPath() + FileName(number);
         report = "\nn = " + to_string(number) + path;
-        file = Open(path, "rb");
+        file = Open(path, "rbe");
         report += "\n file opened";
         Compare(file.get(), number);
         report += "\n file read";

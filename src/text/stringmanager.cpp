@@ -78,7 +78,7 @@ void StringManager::RegisterSections() {
 bool StringManager::Load(const char* path, bool primary) {
     if (primary) SetDefaults();
     m_changed = false;
-    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path, "r"), std::fclose);
+    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path, "re"), std::fclose);
     if (!file) return false;
 
     size_t expected = 0;

@@ -136,4 +136,14 @@ TEST(Painter, ArcsMeetInAWholeCircleAtTheEdgeOfTheDisc) {
     EXPECT_EQ(disc.Pixels(), filled);
 }
 
+TEST(Painter, DrawsWeightsOfAnyHeight) {
+    for (int height = 4; height <= 24; height++) {
+        Sheet sheet(40, 40);
+        sheet.painter.drawWeight(20, 20, 12, height);
+        const Region drawn = sheet.Drawn();
+        EXPECT_LE(drawn.Width(), 12) << height;
+        EXPECT_EQ(drawn.Height(), height);
+    }
+}
+
 }  // namespace graphic

@@ -52,4 +52,16 @@ TEST(Polar, InnerLabelLiesInsideTheCircle) {
     }
 }
 
+/// A damaged scale must not keep the instrument busy.
+TEST(Polar, LeavesOutLabelsWithoutASensibleStep) {
+    Sheet sheet(200, 200);
+    sheet.painter.SetFont(fonts::get(0));
+    Polar polar(sheet.painter, {100, 100, true});
+    for (const double step : {0.0, -30.0, 1e-9, std::nan("")})
+        polar.DrawBladeLabels(60, step, 1);
+    for (const int step : {0, -30})
+        polar.DrawAngleLabels(60, step);
+    EXPECT_TRUE(std::ranges::all_of(sheet.Pixels(), [](uint32_t pixel) { return pixel == 0; }));
+}
+
 }  // namespace graphic

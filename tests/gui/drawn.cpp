@@ -5,6 +5,7 @@
 #include "graphic/bmp.h"
 #include "graphic/fonts.h"
 #include "gui/animation.h"
+#include "gui/icon.h"
 #include "gui/keys.h"
 #include "gui/stage.h"
 #include "gui/table.h"
@@ -52,6 +53,28 @@ TEST(Table, StaysInsideTheScreen) {
         table.Draw(painter, graphic::fonts::get(1), graphic::fonts::get(1), 5, 5);
         EXPECT_LE(table.m_region.x2, 228) << name << ": " << value;
     }
+}
+
+/// A word that is a little too long for a caption leaves no single letter on the second line.
+TEST(Icon, BreaksLongWordsInTheirMiddle) {
+    constexpr int SIZE = 78;
+    std::string word = "n";
+    while (graphic::fonts::getwidth(0, word.c_str()) < SIZE)
+        word += 'n';
+    graphic::Picture canvas;
+    ASSERT_TRUE(canvas.Create(SIZE, SIZE));
+    graphic::Painter painter(canvas.GetSurface());
+    painter.SetColor({});
+    painter.FillRegion(0, 0, SIZE, SIZE);
+    gui::Icon icon;
+    icon.Create("", "", {0, 0, SIZE - 1, SIZE - 1}, word, true);
+    icon.Draw(painter, false);
+
+    const graphic::Filter pixels(canvas.GetSurface());
+    int columns = 0;  // with something on the last line
+    for (int x = 0; x < SIZE; x++)
+        columns += !pixels.IsSingleColor({x, SIZE - 10, 1, 8});
+    EXPECT_GT(columns, SIZE / 3);
 }
 
 TEST(Animation, ShowsItsFramesInTurn) {

@@ -1,8 +1,10 @@
 #include "gui/lines.h"
 
 #include <gtest/gtest.h>
+#include <random>
 
 #include "graphic/fonts.h"
+#include "gui/edittext.h"
 
 namespace {
 
@@ -25,10 +27,38 @@ TEST(Lines, BreakWhereTheyMust) {
         {"ňňňňň", {"ňňňň", "ň"}},
         {"  n", {"  n"}},
         {"n\n   nnnn", {"n", "nnnn"}},
+        {" nnnn", {"nnnn"}},
+        {"nnnn  nn   nnn", {"nnnn", "nn", "nnn"}},  // no line begins with a blank of the break
+        {"nnnn     \nn ", {"nnnn", "n "}},
     };
     for (const auto& [text, lines] : cases)
         EXPECT_EQ(gui::SplitLines(text, room, font), lines) << text;
     EXPECT_EQ(gui::SplitLines("ňn", 1, font), (Lines{"ň", "n"}));
+}
+
+/// Whatever changes where, the lines are those of the whole text.
+TEST(Lines, FollowTheEditor) {
+    graphic::Font* font = graphic::fonts::get(1);
+    const int room = graphic::fonts::getwidth(1, "nnnn nnnn");
+    std::mt19937 random(1);
+    const auto below = [&random](int end) { return int(random() % end); };
+    const std::string pieces[] = {"n", "nn", "nnnnnnnnnnnn", " ", "  ", "\n", "ň", " n", "nnn\n nn nn"};
+
+    gui::EditedLines edited;
+    gui::EditText text;
+    for (int i = 0; i < 5000; i++) {
+        const int place = text.PlaceOf(below(text.Text().size() + 1));
+        text.SetCursor(place);
+        if (below(2)) {
+            text.Select(place, text.PlaceOf(below(text.Text().size() + 1)));
+            text.EraseNext();
+        } else {
+            for (int j = 0; j < 10; j++)
+                text.Insert(pieces[below(std::size(pieces))]);
+        }
+        ASSERT_EQ(edited.Find(text.Text(), room, font), gui::FindLines(text.Text(), room, font))
+            << text.Text();
+    }
 }
 
 }  // namespace

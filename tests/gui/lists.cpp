@@ -91,16 +91,16 @@ TEST(Listbox, IsGreyUnderAnotherWindow) {
 
 /// The value stands beside its caption whenever both fit, and the note where there is room left.
 TEST(ListItemTextEx, TakesNoMoreLinesThanItNeeds) {
-    constexpr int value = 12, note = 10, margins = 5;
+    constexpr int value = 12, note = 10, margins = 5, leading = 1;
     const struct {
         std::string caption, value, note;
         int height;
     } cases[] = {
         {"Sensitivity", "100", "mV/g", value + margins},
-        {"Tacho level", "6", "min = 0.12 V, max = 11.9 V", value + note + margins},
-        {"Number of averages for the mode", "16 spectra", "", 2 * value + margins},
-        {"Number of averages for the mode", "16 spectra", "overlapped", 2 * value + margins},
-        {"Sensor", "all that its manufacturer says of it himself", "", 3 * value + margins},
+        {"Tacho level", "6", "min = 0.12 V, max = 11.9 V", value + leading + note + margins},
+        {"Number of averages for the mode", "16 spectra", "", 2 * value + leading + margins},
+        {"Number of averages for the mode", "16 spectra", "overlapped", 2 * value + leading + margins},
+        {"Sensor", "all that its manufacturer says of it himself", "", 3 * value + 2 * leading + margins},
     };
     for (const auto& test : cases) {
         gui::ListItemTextEx item;
@@ -134,6 +134,51 @@ TEST(Projectbox, FindsItsEntries) {
     EXPECT_EQ(projects.GetSelFlag(), 'a');
     projects.SetSelIndex(5);
     EXPECT_EQ(projects.GetSelName(), "Žďár");
+}
+
+/// Of a row that is higher than the screen the pop-up shows what it can.
+TEST(Listbox, ShowsARowThatIsTooHigh) {
+    std::string text;
+    for (int i = 0; i < 400; i++)
+        text += "word ";
+    for (const int tall : {0, 1}) {
+        gui::Listbox list;
+        for (int i = 0; i < 3; i++)
+            list.AddItem(gui::createListItemText(i == tall ? text : "row"));
+        list.SetSel(tall);
+        Stage::Run([&] { list.DoModal(); },
+                   [&] {
+                       gui::Window::ToScreen();
+                       EXPECT_GT(list.GetRegion().Height(), 250);
+                       const graphic::Filter screen(graphic::canvas::getprimary());
+                       const graphic::Region box = list.GetRegion();
+                       EXPECT_TRUE(screen.IsSingleColor({box.x1, box.y2, box.Width(), 1}));
+                   });
+    }
+}
+
+/// Neither the row above nor the one below may paint over it.
+TEST(Listbox, KeepsAccentsWithinTheirRow) {
+    const auto rowsBeside = [](const std::string& text) {
+        gui::Listbox list;
+        for (const std::string& row : {std::string(), text, std::string()})
+            list.AddItem(gui::createListItemText(row));
+        std::string pixels;
+        Stage::Run([&] { list.DoModal(); },
+                   [&] {
+                       gui::Window::ToScreen();
+                       const graphic::Filter screen(graphic::canvas::getprimary());
+                       for (const int i : {0, 2}) {
+                           const graphic::Region row = list.GetRowRegion(i);
+                           for (int y = row.y1; y <= row.y2; y++) {
+                               for (int x = row.x1; x <= row.x2; x++)
+                                   pixels += std::to_string(screen.GetColor(x, y)) + " ";
+                           }
+                       }
+                   });
+        return pixels;
+    };
+    EXPECT_EQ(rowsBeside("ÅŽŮÄ gjpq"), rowsBeside(""));
 }
 
 }  // namespace

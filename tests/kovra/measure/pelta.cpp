@@ -3,6 +3,7 @@
 #include <sstream>
 
 #include "kovra/measure/Pelta_Extensions.h"
+#include "kovra/measure/definitions.h"
 
 using namespace kovra;
 
@@ -80,17 +81,9 @@ TEST(PeltaLimitsTest, WiderFrequenciesEndWithTheirScope) {
     EXPECT_TRUE(passes(100, 60000));
 }
 
-/// A definition of the kind with its defaults.
-DataCellTypeParam Make(DataType type) {
-    DataCellTypeParam definition;
-    definition.type = type;
-    definition.ResetRecord();
-    return definition;
-}
-
 TEST(PeltaExtensionsTest, DefaultsOfMeasuredKindsAreValid) {
     for (int type = 0; type <= 36; ++type) {
-        DataCellTypeParam definition = Make(DataType(type));
+        DataCellTypeParam definition = Define(DataType(type));
         const bool measured = std::ranges::find(menu::types, definition.type) != menu::types.end();
         ErrorList list;
         EXPECT_EQ(CheckDatacell(definition, list), measured) << type;
@@ -101,7 +94,7 @@ TEST(PeltaExtensionsTest, DefaultsOfMeasuredKindsAreValid) {
 /// The errors of a definition, which must have none any more after a repair.
 template <class Record>
 std::string ErrorsOf(DataType type, Record DataCellTypeParam::*place, const Record& record) {
-    DataCellTypeParam definition = Make(type);
+    DataCellTypeParam definition = Define(type);
     definition.*place = record;
     ErrorList list;
     EXPECT_FALSE(CheckDatacell(definition, list));
@@ -213,17 +206,17 @@ TEST(PeltaExtensionsTest, EachFieldOfEachKind) {
 }
 
 TEST(PeltaExtensionsTest, RepairTakesNoMoreThanItMust) {
-    DataCellTypeParam definition = Make(DataType::Orbit);
+    DataCellTypeParam definition = Define(DataType::Orbit);
     definition.orbit.orbit_channel1 = definition.orbit.orbit_channel2 = 1;
     RepairDatacell(definition);
-    EXPECT_EQ(definition, Make(DataType::Orbit));
+    EXPECT_EQ(definition, Define(DataType::Orbit));
 
     // The default of the first channel is the other one's value.
     definition.orbit.orbit_channel2 = 0;
     RepairDatacell(definition);
-    EXPECT_EQ(definition, Make(DataType::Orbit));
+    EXPECT_EQ(definition, Define(DataType::Orbit));
 
-    definition = Make(DataType::EnvStat);
+    definition = Define(DataType::EnvStat);
     definition.estat.estat_preEnvHighpass = 600;
     definition.estat.estat_preEnvLowpass = 550;
     RepairDatacell(definition);
@@ -231,9 +224,9 @@ TEST(PeltaExtensionsTest, RepairTakesNoMoreThanItMust) {
     EXPECT_EQ(definition.estat.estat_preEnvLowpass, 550);
     definition.estat.estat_preEnvLowpass = 400;
     RepairDatacell(definition);
-    EXPECT_EQ(definition, Make(DataType::EnvStat));
+    EXPECT_EQ(definition, Define(DataType::EnvStat));
 
-    definition = Make(DataType::Spec2);
+    definition = Define(DataType::Spec2);
     definition.spec2.spec2_channel1 = 100;
     const DataCellTypeParam unknown = definition;
     RepairDatacell(definition);
@@ -242,7 +235,7 @@ TEST(PeltaExtensionsTest, RepairTakesNoMoreThanItMust) {
 
 TEST(PeltaExtensionsTest, RepairedFrequenciesGoTogether) {
     const float values[] = {-1, 5, 30, 40, 400, 600, 1600, 3200, 12800, 25600, 100000, std::nanf("")};
-    DataCellTypeParam definition = Make(DataType::EnvSpec);
+    DataCellTypeParam definition = Define(DataType::EnvSpec);
     for (float low : values) {
         for (float high : values) {
             for (float post : values) {

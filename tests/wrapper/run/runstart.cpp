@@ -5,6 +5,7 @@
 #include "base/instrument.h"
 #include "instrument/instrument.h"
 #include "instrument/sensors.h"
+#include "kovra/measure/definitions.h"
 #include "mathm/iircoefreader.h"
 #include "shipped.h"
 
@@ -14,13 +15,7 @@ using engine::Engine;
 using engine::Meas;
 using kovra::DataCellTypeParam;
 using kovra::DataType;
-
-DataCellTypeParam Definition(DataType type) {
-    DataCellTypeParam definition;
-    definition.type = type;
-    definition.ResetRecord();
-    return definition;
-}
+using kovra::Define;
 
 class Start : public Instrument {
 protected:
@@ -99,13 +94,13 @@ TEST_F(Start, JoinsWhatADefinitionNeeds) {
     EXPECT_EQ(Filters(32768, {&first, &second}), once) << "equal chains are one";
     EXPECT_EQ(first.m_acsensors.at(0), *instrument::GetAc(0));
 
-    Meas dorn(Definition(DataType::Dorn));
+    Meas dorn(Define(DataType::Dorn));
     EXPECT_EQ(Filters(65536, {&dorn}), (Lines{"LP", "HP"})) << "never decimated";
     EXPECT_EQ(Filters(196608, {&dorn}), (Lines{"HP"}));
 
     // What a sensor of displacement cannot tell is left out.
     instrument::GetAc(0)->unit = kovra::Unit::micron;
-    Meas diagnosis(Definition(DataType::Vesko));
+    Meas diagnosis(Define(DataType::Vesko));
     engine::Setup setup = wrapper::GetRunSetup();
     setup.stream.chon = {true};
     wrapper::RunStart start(setup, Note());
@@ -116,9 +111,9 @@ TEST_F(Start, JoinsWhatADefinitionNeeds) {
     EXPECT_FALSE(start.Register(first)) << "nothing differentiates";
 
     // Kinds that are not measured, and sensors that are not there.
-    Meas cepstrum(Definition(DataType::Ceps));
+    Meas cepstrum(Define(DataType::Ceps));
     EXPECT_TRUE(start.Register(cepstrum));
-    Meas orbit(Definition(DataType::Orbit));
+    Meas orbit(Define(DataType::Orbit));
     orbit.m_param.orbit.orbit_channel2 = 3;
     Logged();
     EXPECT_FALSE(start.Register(orbit));

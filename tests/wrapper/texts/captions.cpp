@@ -1,11 +1,13 @@
 #include "wrapper/texts/captions.h"
 
+#include "kovra/measure/definitions.h"
 #include "shown.h"
 
 namespace {
 
 using kovra::DataCellTypeParam;
 using kovra::DataType;
+using kovra::Define;
 using kovra::Unit;
 
 TEST(Captions, TellTheUnitAndThePlane) {
@@ -55,15 +57,8 @@ TEST(Captions, TellTheUnitAndThePlane) {
     });
 }
 
-DataCellTypeParam Definition(DataType type) {
-    DataCellTypeParam definition;
-    definition.type = type;
-    definition.ResetRecord();
-    return definition;
-}
-
 TEST(MeasurementTitle, TellsWhatIsMeasuredAndHow) {
-    DataCellTypeParam overall = Definition(DataType::Stat);
+    DataCellTypeParam overall = Define(DataType::Stat);
     overall.stat.stat_highpass = 10;
     overall.stat.stat_lowpass = 1000;
     overall.stat.stat_unit = Unit::mm_in_sec;
@@ -72,26 +67,26 @@ TEST(MeasurementTitle, TellsWhatIsMeasuredAndHow) {
     overall.subtype = kovra::RXC_Subtype::ManualEntry;
     EXPECT_EQ(SHOWN(meas2str, overall, true), "Manual Entry; mm/s");
 
-    DataCellTypeParam envelope = Definition(DataType::EnvSpec);
+    DataCellTypeParam envelope = Define(DataType::EnvSpec);
     envelope.espec.espec_preEnvHighpass = 500;
     envelope.espec.espec_preEnvLowpass = 25600;
     envelope.espec.espec_postEnvLowpass = 400;
     EXPECT_EQ(SHOWN(meas2str, envelope, false), "G-DEMOD SPECTRUM; ch1; 500-25600Hz; 400Hz");
 
-    DataCellTypeParam dorn = Definition(DataType::Dorn);
+    DataCellTypeParam dorn = Define(DataType::Dorn);
     dorn.dorn.dorn_channel = 2;
     dorn.dorn.dorn_fs = 2048;
     EXPECT_EQ(SHOWN(meas2str, dorn, false), "DORN RMS; ch3; 2048Hz");
 
-    DataCellTypeParam shift = Definition(DataType::PhaseShift);
+    DataCellTypeParam shift = Define(DataType::PhaseShift);
     shift.pshift.pshift_channel2 = 1;
     shift.pshift.pshift_freq = 0;
     EXPECT_EQ(SHOWN(meas2str, shift, false), "PSHIFT; ch1,2; speed");
     shift.pshift.pshift_freq = 50;
     EXPECT_EQ(SHOWN(meas2str, shift, false), "PSHIFT; ch1,2; 50Hz");
 
-    EXPECT_EQ(SHOWN(meas2str, Definition(DataType::Speed), false), "SPEED");
-    EXPECT_EQ(SHOWN(meas2str, Definition(DataType::Density), false),
+    EXPECT_EQ(SHOWN(meas2str, Define(DataType::Speed), false), "SPEED");
+    EXPECT_EQ(SHOWN(meas2str, Define(DataType::Density), false),
               "???; 10-1000Hz");  // of an overall value
 }
 
