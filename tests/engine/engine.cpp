@@ -207,7 +207,8 @@ TEST_F(EngineTest, MeasuresARunUpAgainWhenItsModeSaysSo) {
         ASSERT_TRUE(Begin() && JoinRms(rms) && Start());
         std::vector<kovra::_FILETIME> times;
         ASSERT_TRUE(Await([&] {
-            if (Take(rms)) times.push_back(rms.GetHead().time);
+            const auto lock = engine->LockEndpoints();
+            if (std::exchange(rms.m_newData, false)) times.push_back(rms.GetHead().time);
             return times.size() == 4;
         }));
         for (int i = 1; i < 4; ++i) {
