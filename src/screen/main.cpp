@@ -131,7 +131,7 @@ void Main::Run(Factory create, Modules id) try {
 void Main::ProcessModul(Modules id) {
     if (id == instrument::GetModul()) return;
     for (const Modul& modul : moduls) {
-        if (modul.id != id || !modul.create) continue;
+        if (modul.id != id) continue;
         base::lg::text(trace, "Modul %s", modul.name);
         instrument::setupHw();
         Run(modul.create, id);

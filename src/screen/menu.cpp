@@ -31,7 +31,7 @@ namespace screen {
 
 void MenuTable::Add(std::vector<MenuItem> items) {
     for (MenuItem& item : items) {
-        if (item.offered) m_box.Add(item.words, item.id, item.enabled && item.run);
+        if (item.offered) m_box.Add(item.words, item.id, item.enabled);
         m_items.push_back(std::move(item));
     }
 }
@@ -44,7 +44,7 @@ bool MenuTable::Choose() {
 
 void MenuTable::Run(int id) const {
     for (const MenuItem& item : m_items) {
-        if (item.id == id && item.run) return item.run();
+        if (item.id == id) return item.run();
     }
 }
 

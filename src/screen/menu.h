@@ -12,7 +12,7 @@ namespace screen {
 struct MenuItem {
     int id;  // unique across all screens
     std::string words;
-    std::function<void()> run;  // null until it is built: the item is disabled
+    std::function<void()> run;
     bool enabled = true;
     bool offered = true;  // else only Run does it
 };

@@ -1,6 +1,7 @@
 #include "screen/moduls.h"
 
 #include "screen/analyzer.h"
+#include "screen/balancer1.h"
 #include "screen/info.h"
 #include "screen/recorder1.h"
 #include "screen/stroboscope.h"
@@ -27,7 +28,7 @@ const std::array<Modul, 9> moduls = {{
     {"strobo", Modules::Strobo, &text::Moduls.Strobo, Make<Stroboscope>},
     {"analyzer", Modules::Analyzer, &text::Moduls.Analyzer, Make<Analyzer>},
     {"route", Modules::Route, &text::Moduls.Route, Make<Analyzer>},
-    {"balancer", Modules::Balancer, &text::Moduls.Balancer, nullptr},
+    {"balancer", Modules::Balancer, &text::Moduls.Balancer, Make<Balancer1>},
     {"recorder", Modules::Recorder, &text::Moduls.Recorder, Make<Recorder1>},
     {"runup", Modules::Runup, &text::Moduls.Runup, Make<Analyzer>},
     {"ultrasound", Modules::Ultrasound, &text::Moduls.Ultrasound, Make<Ultrasound>},

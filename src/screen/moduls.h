@@ -17,7 +17,7 @@ struct Modul {
     const char* name;  // in the log, in "icons.cfg" and of its icons
     instrument::Modules id;
     const std::string* title;
-    Factory create;  // null until the module is built: its icon starts nothing
+    Factory create;
 };
 
 extern const std::array<Modul, 9> moduls;

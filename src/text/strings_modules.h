@@ -166,6 +166,17 @@ struct StringSectionBalancer : StringSection {
     TEXT(DeleteNextRunsQuestion, "Delete next runs?");
     TEXT(DeleteThisAndNextRunsQuestion, "Delete this and next runs?");
     TEXT(DeleteRunsAfterTrialRunQuestion, "Delete runs after trial run?");
+    TEXT(AdviceInitialRun, "Let the machine run as it is. Then press %s.", "%s will be replaced by the key");
+    TEXT(AdvicePoint, "Put the sensor at %s. Then press %s.",
+         "%s will be replaced by the measuring point and by the key");
+    TEXT(AdviceTrialWeight,
+         "A trial weight will show how the machine reacts. Press %s to enter its mass and place.",
+         "%s will be replaced by the key");
+    TEXT(AdviceTrialRun, "Stop the machine and mount the trial weight. Let it run again. Then press %s.",
+         "%s will be replaced by the key");
+    TEXT(AdviceCorrectionRun,
+         "Stop the machine and apply the correction weight. Let it run again. Then press %s.",
+         "%s will be replaced by the key");
 };
 extern StringSectionBalancer Balancer;
 

@@ -21,6 +21,15 @@ TEST(ShippedFiles, HoldAllPictures) {
          {"unbalance.bmp", "looseness.bmp", "misalignment.bmp", "other.bmp", "motor.bmp", "bearing.bmp",
           "thermo.bmp", "displ_rms.png", "displ_peak.png", "displ_peak2.png", "motor32.bmp", "bearing32.bmp"})
         names.push_back(std::string("vesko/") + name);
+    for (const char* machine : {"01", "02"}) {
+        for (const char* side : {"left", "right"}) {
+            for (const char* run : {"init", "trial/plane1", "correction"}) {
+                for (const char* frame : {"anim/200x200/2.png", "movie/200x200/8.png"})
+                    names.push_back(std::string("balancer/") + machine + "/" + side + "/plane1/" + run + "/" +
+                                    frame);
+            }
+        }
+    }
     for (std::string& name : names)
         name = "pictures/" + name;
 

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "screen/project.h"
+
+namespace screen {
+
+/// The start of the balancing module: its jobs, each a file.
+class Balancer1 : public Project {
+public:
+    bool UseMenuTrigger() const override { return false; }
+
+private:
+    const char* getDirName() const override;
+    kovra::Ret openProject(const std::string& folder, const std::string& name) override;
+    bool hasData(const std::string& folder, const std::string& name) const override;
+    kovra::Ret newProject(const std::string& folder, const std::string& name) const override;
+    kovra::Ret copyProject(const std::string& folder, const std::string& source,
+                           const std::string& target) const override;
+    kovra::Ret deleteProject(const std::string& folder, const std::string& name) const override;
+    kovra::Ret clearProject(const std::string& folder, const std::string& name) const override;
+};
+
+}  // namespace screen

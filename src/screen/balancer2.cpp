@@ -1,0 +1,475 @@
+#include "screen/balancer2.h"
+
+#include <algorithm>
+
+#include "base/paths.h"
+#include "engine/engine.h"
+#include "graphic/fonts.h"
+#include "gui/desktop.h"
+#include "gui/keys.h"
+#include "gui/lines.h"
+#include "instrument/global.h"
+#include "kovra/core/Kovra_Fileutils.h"
+#include "screen/balancermass.h"
+#include "screen/balresult.h"
+#include "screen/balvector.h"
+#include "text/strings.h"
+#include "wrapper/report/balreport.h"
+#include "wrapper/run/runstart.h"
+#include "wrapper/texts/captions.h"
+#include "wrapper/texts/values.h"
+#include "wrapper/texts/words.h"
+
+namespace screen {
+
+namespace color = graphic::color;
+namespace fonts = graphic::fonts;
+namespace key = gui::key;
+using engine::Engine;
+using graphic::Painter;
+using kovra::IsDefinedValue;
+using Result = kovra::ProjectBalancer::Result;
+
+Balancer2::~Balancer2() {
+    wrapper::DestroyEngine();
+}
+
+void Balancer2::OnBegin() {
+    CreateClientCanvas();
+    createRegions(0, 0);
+    if (m_project.GetRuns() == 0) m_project.AddRun();
+    SelectPoint(0);
+    Refresh();
+    m_project.HasRunData(0) ? processErrors() : processSettings();
+}
+
+void Balancer2::OnFocus() {
+    const auto& texts = text::Func;
+    if (!Engine::getInstance()) {
+        gui::desktop::setfunc(texts.Back, texts.Menu, m_page.view == View::Run ? texts.Start : "");
+    } else {
+        gui::desktop::setfunc("", "", Engine::waiting ? "" : texts.Stop);
+    }
+}
+
+// --- Keys ---
+
+bool Balancer2::ProcessEvent(const events::Event& event) {
+    if (event.source == events::SOURCE_TIMER_MAIN) {
+        if (Engine::getInstance() && !Engine::waiting) refreshMeas();
+        return false;
+    }
+    if (event.source == events::SOURCE_TIMER && event.fd == m_timer.fd()) {
+        if (m_animation) {
+            m_animation->next();
+            m_animation->refresh(GetCanvas());
+        }
+        return true;
+    }
+    if (gui::IsPress(event)) ProcessKey(event.code);
+    return event.source == events::SOURCE_KEYBOARD;
+}
+
+void Balancer2::ProcessKey(uint16_t code) {
+    Engine* const engine = Engine::getInstance();
+    switch (code) {
+        case key::F3:
+        case key::Enter:
+            if (!engine) return startMeas();
+            if (!Engine::waiting) engine->Stop();
+            return;
+        case key::F1:
+            if (!engine) Quit(0);
+            return;
+        case key::F2:
+            if (!engine && Menu()) Refresh();
+            return;
+        case key::Up:
+            if (!engine && m_page.view == View::Run) SelectPoint(m_point - 1);
+            return;
+        case key::Down:
+            if (!engine && m_page.view == View::Run) SelectPoint(m_point + 1);
+            return;
+        case key::Left:
+            if (!engine) Left();
+            return;
+        case key::Right:
+            if (!engine) Right();
+            return;
+        case key::Tab:
+            return;
+        default:
+            gui::keydown(code);
+    }
+}
+
+// --- The pages ---
+
+std::string Balancer2::GetTitle(const Page& page) const {
+    const auto& texts = text::Balancer;
+    const int planes = GetPlanes();
+    text::formaterex title(64);
+    if (page.view == View::Correction) {
+        title.Add("%s %d", texts.CorrectionWeight.c_str(), page.run - planes + 1);
+    } else if (page.run == 0) {
+        title.AddStr(texts.InitialRun);
+    } else if (page.run > planes) {
+        title.Add("%s %d", texts.CorrectionRun.c_str(), page.run - planes);
+    } else {
+        title.AddStr(texts.TrialRun);
+        if (planes > 1) title.Add(" %d", page.run);
+    }
+    return title.Finish();
+}
+
+/// The page that follows from a complete run.
+std::optional<Balancer2::Page> Balancer2::GetNext() const {
+    const auto& [run, view, plane] = m_page;
+    if (!m_project.IsRunCompleted(run)) return {};
+    const Page nextRun = {.run = run + 1};
+    if (!m_project.HasRunResult(run)) return nextRun;
+    if (view == View::Run && HasRadius()) return Page{run, View::Unbalance};
+    if (view != View::Correction) return Page{run, View::Correction};
+    return plane + 1 < GetPlanes() ? Page{run, view, plane + 1} : nextRun;
+}
+
+std::optional<Balancer2::Page> Balancer2::GetPrevious() const {
+    const auto& [run, view, plane] = m_page;
+    if (view == View::Correction && plane > 0) return Page{run, view, plane - 1};
+    if (view == View::Correction && HasRadius()) return Page{run, View::Unbalance};
+    if (view != View::Run) return Page{run};
+    if (run == 0) return {};
+    if (m_project.HasRunResult(run - 1)) return Page{run - 1, View::Correction, GetPlanes() - 1};
+    return Page{run - 1};
+}
+
+bool Balancer2::HasRadius() const {
+    const kovra::BalancerHead& head = GetHead();
+    return kovra::IsDefinedNotZero(head.GetRadius(0)) ||
+           kovra::IsDefinedNotZero(head.GetRadius(GetPlanes() - 1));
+}
+
+void Balancer2::Right() {
+    const std::optional<Page> next = GetNext();
+    if (!next) return;
+    const bool changes = next->run != m_page.run;
+    if (next->run == m_project.GetRuns()) m_project.AddRun();
+    m_page = *next;
+    Refresh();
+    if (changes) processErrors();
+}
+
+void Balancer2::Left() {
+    const std::optional<Page> previous = GetPrevious();
+    if (!previous) return;
+    m_page = *previous;
+    Refresh();
+}
+
+/// Two points on one channel are measured one after the other.
+void Balancer2::SelectPoint(int point) {
+    const bool together = m_project.GetActivePlanesCnt() == GetPlanes();
+    m_point = together ? -1 : std::clamp(point, 0, GetPlanes() - 1);
+    OnRefresh();
+}
+
+// --- The tables ---
+
+void Balancer2::Refresh() {
+    gui::desktop::setstatus2(kovra::ROUTE_SEP + m_project.GetName());
+    createTables();
+    OnRefresh();
+    displayTrialInfo();
+}
+
+void Balancer2::createTables() {
+    m_tables.clear();
+    switch (m_page.view) {
+        case View::Run:
+            if (IsTrialRun()) createTrialTable();
+            for (int point = 0; point < GetPlanes(); ++point)
+                createMeasTable(point);
+            break;
+        case View::Unbalance:
+            createUnbalTable();
+            break;
+        case View::Correction: {
+            Result result;
+            m_project.GetResult(m_page.run, m_page.plane, result);
+            createResultTable(AddTable(), result, m_page.plane, m_project);
+        }
+    }
+    gui::TextTable::AlignWidths(m_tables);
+}
+
+Balancer2::Table& Balancer2::AddTable(int point) {
+    Table& table = m_tables.emplace_back();
+    table.point = point;
+    table.SetCaption(GetTitle(m_page));
+    table.AddShrink(gui::TextTable::DecreaseFont, {0, 1});
+    return table;
+}
+
+void Balancer2::createTrialTable() {
+    const int plane = m_project.GetTrialPlaneByRun(m_page.run);
+    double mass, angle;
+    m_project.GetTrial(plane, mass, angle);
+
+    Table& table = AddTable();
+    TableRows rows(table);
+    if (GetPlanes() == 1) {
+        table.SetCaption(text::Balancer.TrialWeight);
+    } else {
+        rows.label.Add(text::Balancer.TrialWeightInPlane.c_str(), plane + 1);
+        table.SetCaption(rows.label.Finish());
+    }
+    wrapper::caption2str(text::Common.Mass, 0, GetHead().massUnit, rows.label);
+    wrapper::double2str(mass, rows.value);
+    rows.Push();
+    TrialAngleCaption(m_project, plane, rows.label);
+    TrialAngleToText(m_project, plane, angle, rows.value);
+    rows.Push();
+}
+
+void Balancer2::createMeasTable(int point) {
+    const auto& texts = text::Balancer;
+    const kovra::BalancerHead& head = GetHead();
+    const int run = m_page.run;
+    TableRows rows(AddTable(point));
+    if (GetPlanes() > 1) wrapper::balPoint2str(point, rows.label);
+    rows.table.Set(rows.label.Finish());
+
+    bool amplitudeError, phaseError, speedError, factorError;
+    m_project.GetErrors(run, point, amplitudeError, phaseError, speedError, factorError);
+    const auto push = [&](bool error) { rows.Push(error ? &color::err : nullptr); };
+    const auto number = [&](double value) { wrapper::double2str(value, 3, false, true, true, rows.value); };
+
+    if (m_project.IsPlaneDefinedByDf(run, point)) {
+        wrapper::AP factor;
+        m_project.GetDynamicFactor_mm_per_sec_per_kg(run - 1, point, factor.amplitude, factor.phase);
+        wrapper::dfcaption2str(texts.DFA, run - 1, point, GetPlanes(), rows.label);
+        number(factor.amplitude);
+        push(factorError);
+        wrapper::dfcaption2str(texts.DFP, run - 1, point, GetPlanes(), "°", rows.label);
+        wrapper::phase2str(factor.phase, rows.value);
+        push(factorError);
+    } else {
+        wrapper::APS value;
+        const auto live = m_values.find(point);
+        if (Engine::getInstance() && live != m_values.end()) {
+            value = live->second;
+        } else {
+            m_project.GetAps(run, point, value.amplitude, value.phase, value.speed);
+        }
+        wrapper::caption2str(text::Common.Amplitude, 0, head.amplitudeUnit, head.GetValueType(), rows.label);
+        number(value.amplitude);
+        push(amplitudeError);
+        wrapper::caption2str(text::Common.Phase, 0, "°", rows.label);
+        wrapper::phase2str(value.phase, rows.value);
+        push(phaseError);
+        wrapper::caption2str(text::Common.Speed, 0, head.speedUnit, rows.label);
+        number(value.speed);
+        push(speedError);
+    }
+
+    double initial, effect;
+    if (!m_project.GetEffect(run, point, initial, effect)) return;
+    wrapper::caption2str(texts.InitialRun, 0, head.amplitudeUnit, head.GetValueType(), rows.label);
+    number(initial);
+    rows.Push();
+    wrapper::caption2str(texts.Effect, 0, "%", rows.label);
+    wrapper::double2str(effect, rows.value);
+    rows.Push();
+}
+
+void Balancer2::createUnbalTable() {
+    const auto& texts = text::Balancer;
+    const kovra::Unit& unit = GetHead().unbalanceUnit;
+    const double allowed = m_project.GetPermissibleUnbalance(-1, 0);
+    const double grade = m_project.GetMaxQuality();
+    double quality, unbalance;
+    m_project.GetTotalQuality(m_page.run, quality, unbalance);
+
+    const auto getLimitColor = [](double value, double limit) -> const graphic::Color* {
+        if (!IsDefinedValue(value) || !IsDefinedValue(limit)) return nullptr;
+        return value > limit ? &color::err : &color::ok;
+    };
+    TableRows rows(AddTable());
+    const auto addUnbalance = [&](const std::string& name, double value, const graphic::Color* valueColor) {
+        wrapper::caption2str(name, 0, unit, rows.label);
+        wrapper::double2str(value, 3, false, true, true, rows.value);
+        rows.Push(valueColor);
+    };
+    const auto addQuality = [&](const std::string& name, double value, const graphic::Color* valueColor) {
+        rows.label.AddStr(name);
+        wrapper::double2str(value, 3, true, true, true, rows.value);
+        rows.Push(valueColor);
+    };
+    const bool initial = IsTrialRun();
+    addUnbalance(initial ? texts.InitUnbalance : texts.ResUnbalance, unbalance,
+                 getLimitColor(unbalance, allowed));
+    addUnbalance(texts.PermUnbalance, allowed, nullptr);
+    addQuality(initial ? texts.InitQuality : texts.ResQuality, quality, getLimitColor(quality, grade));
+    addQuality(texts.QualityGrade, grade, nullptr);
+}
+
+// --- Drawing ---
+
+void Balancer2::OnRefresh() {
+    FillBackground();
+    Painter painter(GetCanvas());
+    graphic::Region rest = m_client;
+    for (Table& table : m_tables) {
+        const bool active = table.point < 0 || IsActive(table.point);
+        table.DrawEx(painter, rest);
+        if (active) table.DrawCaption(painter);
+        if (table.point >= 0) DrawStatus(painter, table.point, rest.y1 + 1);
+        table.DrawFrame(painter, active && table.point >= 0 ? color::borderSel : color::borderNoSel);
+        rest.y1 = table.GetBottom();
+    }
+    if (m_page.view == View::Correction) {
+        Result result;
+        m_project.GetResult(m_page.run, m_page.plane, result);
+        graphic::Region region = GetResultRegion(m_client);
+        region.y2 -= fonts::getheight(0);
+        DrawResult(painter, region, result, m_page.plane, m_project);
+    }
+    setAnim();
+    if (m_page.view == View::Run && !m_animation) DrawAdvice(painter, rest);
+    DrawNext(painter);
+    if (focused == this) OnFocus();
+}
+
+void Balancer2::DrawStatus(Painter& painter, int point, int y) {
+    const bool running = Engine::getInstance() && !Engine::waiting && IsActive(point);
+    m_status.setRunning(running);
+    m_status.setDone(m_project.IsDefinedDataPlane(m_page.run, point));
+    text::formaterex averages(32);
+    if (running && GetHead().averages > 1) averages.Add("%u / %u ", m_averages[point], GetHead().averages);
+    m_status.drawRightTop(painter, m_client.x2 + 1 - gui::BORDER, y, averages.Finish());
+}
+
+/// Names the page that RIGHT leads to: who has never balanced sees how it goes on.
+void Balancer2::DrawNext(Painter& painter) const {
+    const std::optional<Page> next = GetNext();
+    if (!next || Engine::getInstance()) return;
+    std::string title = next->view == View::Unbalance ? text::Balancer.Unbalance : GetTitle(*next);
+    if (next->view == View::Correction && GetPlanes() > 1) {
+        text::formaterex plane(32);
+        wrapper::balPlane2str(next->plane, plane);
+        title += std::string(", ") + plane.Finish();
+    }
+    const int height = fonts::getheight(0);
+    const int size = height / 2;
+    const int right = m_client.x2 - gui::BORDER;
+    const int y = m_client.y2 + 1 - height / 2;
+    painter.SetColor(color::borderSel);
+    painter.SetFont(fonts::get(0));
+    painter.fillTriangle(right, y, right - size, y - size, right - size, y + size);
+    painter.TextRC(right - 2 * size, y, title.c_str());
+}
+
+/// Says in words what pictures show of other machines.
+void Balancer2::DrawAdvice(Painter& painter, const graphic::Region& region) const {
+    const int run = m_page.run;
+    if (Engine::getInstance() || m_project.IsRunCompleted(run)) return;
+    const auto& texts = text::Balancer;
+    text::formaterex advice(512);
+    if (m_point >= 0 && m_project.IsDefinedDataPlane(run, 1 - m_point)) {
+        text::formaterex point(64);
+        wrapper::balPoint2str(m_point, point);
+        advice.Add(texts.AdvicePoint.c_str(), point.Finish(), text::Func.Start.c_str());
+    } else {
+        const std::string& words = run == 0                      ? texts.AdviceInitialRun
+                                   : !IsTrialRun()               ? texts.AdviceCorrectionRun
+                                   : m_project.IsTrialError(run) ? texts.AdviceTrialWeight
+                                                                 : texts.AdviceTrialRun;
+        advice.Add(words.c_str(), text::Func.Start.c_str());
+    }
+
+    graphic::Font* const font = fonts::get(1);
+    const int margin = 2 * gui::BORDER;
+    const graphic::Rectangle place = {region.x1 + margin, region.y1 + margin, region.Width() - 2 * margin,
+                                      region.Height() - margin};
+    gui::DrawLines(painter, gui::SplitLines(advice.Finish(), place.w, font), font, color::graphFrg, place);
+}
+
+void Balancer2::setAnim() {
+    using enum kovra::BalancerMachine;
+    const kovra::BalancerHead& head = GetHead();
+    const bool drawn = head.machine == IntermediateRotor1 || head.machine == OverhungRotor1;
+    if (m_page.view != View::Run || !drawn) {
+        m_animation.reset();
+        m_timer.set(0, 0, 0, 0);
+        return;
+    }
+
+    const bool left = head.look == kovra::BalancerLook::Left;
+    const bool turns = head.rotation != kovra::BalancerRotation::Undefined;
+    std::string folder = base::paths::picturedir;
+    for (const char* name :
+         {"balancer", head.machine == IntermediateRotor1 ? "01" : "02", left ? "left" : "right", "plane1",
+          m_page.run == 0 ? "init"
+          : IsTrialRun()  ? "trial/plane1"
+                          : "correction",
+          turns ? "movie" : "anim", "200x200"})
+        folder = kovra::AppendPath(folder, name);
+    graphic::Region region = m_client;
+    region.y1 += 8 * fonts::getheight(1) + 1;
+    region.y2 -= fonts::getheight(0);
+
+    if (!m_animation || m_animation->m_folder != folder || m_animation->m_region != region) {
+        // The pictures turn clockwise when seen from the right, and the other way when seen from the left.
+        using enum kovra::BalancerRotation;
+        m_animation.emplace(region, folder, head.rotation == (left ? Cw : Ccw));
+        const int interval = (turns ? 100 : 700) * 1'000'000;
+        m_timer.set(0, interval, 0, interval);
+    }
+    m_animation->refresh(GetCanvas());
+}
+
+// --- The menu ---
+
+void Balancer2::SetMenu(MenuTable& items) {
+    const auto& texts = text::Balancer;
+    const auto& [run, view, plane] = m_page;
+    const bool runs = view == View::Run;
+    const bool trial = runs && IsTrialRun();
+    const bool factors = m_project.IsAnyDfInRunDefined(run) && !m_project.AllPlanesDefinedByDf(run);
+    const bool corrects = view == View::Correction;
+    const bool blades = corrects && m_project.IsBladesUsed(plane);
+    const bool chosen = m_project.IsResultBladesDefined(run, plane);
+    const bool split = m_project.IsResultAnglesDefined(run, plane);
+
+    const auto resetBlades = [this] {
+        m_project.SetResultBlades(m_page.run, m_page.plane, 0, 0);
+        Save();
+    };
+    const auto resetAngles = [this] {
+        constexpr double none = kovra::GetUndefinedValue();
+        m_project.SetResultAnglesDegrees(m_page.run, m_page.plane, none, none);
+        Save();
+    };
+    items.Add({
+        // id, words, what it does, enabled, offered
+        {menu::BalancerSettings, texts.BalancerSettings, [this] { processSettings(); }},
+        {menu::BalancerUnits, texts.UnitsSettings, [this] { processUnits(); }},
+        {menu::BalancerRotor, texts.RotorSettings, [this] { processRotor(); }},
+        {menu::EnterTrial, texts.EnterTrial, [this] { processTrial(); }, true, trial},
+        {menu::EnterValues, texts.EnterValues, [this] { processValues(); }, true, runs},
+        {menu::EnterFactors, texts.EnterDF, [this] { processDF(false); }, true, trial},
+        {menu::ShowFactors, texts.DisplayDF, [this] { processDF(true); }, true, trial && factors},
+        {menu::ChangeComponents, texts.ChangeComponents, [this] { changeComponents(); }, true,
+         blades && !chosen},
+        {menu::DefaultComponents, texts.SetDefaultComponents, resetBlades, true, blades && chosen},
+        {menu::SplitWeight, texts.SplitCorrectionWeight, [this] { splitMass(); }, true,
+         corrects && !blades && !split},
+        {menu::DefaultAngle, texts.SetDefaultAngle, resetAngles, true, corrects && !blades && split},
+        {menu::BalancerReport, texts.Report, [this] { wrapper::balreport(m_project, GetStorage()); }},
+        {menu::BalancerVector, texts.Vector, [this] { BalVector(m_project).DoModal(); }},
+        {menu::TotalMass, texts.TotalMass, [this] { BalancerMass(m_project).DoModal(); }},
+    });
+    Screen::SetMenu(items);
+}
+
+}  // namespace screen

@@ -1,0 +1,141 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/meas.h"
+#include "events/timer.h"
+#include "gui/animation.h"
+#include "gui/texttable.h"
+#include "kovra/project/Kovra_ProjectBalancer.h"
+#include "screen/screen.h"
+#include "wrapper/report/balancer.h"
+#include "wrapper/run/enginestatus.h"
+
+namespace screen {
+
+/// A balancing job: leads from run to run and, behind those that allow it, to the correction weights. Values
+/// are measured or typed in; each change is saved at once.
+class Balancer2 : public Screen {
+public:
+    explicit Balancer2(kovra::ProjectBalancer& project) : m_project(project) {}
+    ~Balancer2() override;
+
+    bool ProcessEvent(const events::Event& event) override;
+    void OnBegin() override;
+    void OnFocus() override;
+    void OnRefresh() override;
+    bool UseMenuTrigger() const override { return false; }
+    void SetMenu(MenuTable& items) override;
+
+private:
+    using Factors = std::map<int, wrapper::AP>;  // by measuring point
+    using Values = std::map<int, wrapper::APS>;
+
+    enum class View { Run, Unbalance, Correction };
+
+    /// A page of the job. RIGHT and LEFT lead through them.
+    struct Page {
+        int run = 0;
+        View view = View::Run;
+        int plane = 0;  // whose correction is shown
+    };
+
+    struct Table : gui::TextTableWithCaption {
+        int point = -1;  // that it belongs to
+    };
+
+    // Where the user is.
+
+    const kovra::BalancerHead& GetHead() const { return m_project.GetHead(); }
+    int GetPlanes() const { return GetHead().GetPlanesCnt(); }
+    bool IsTrialRun() const { return m_project.GetTrialPlaneByRun(m_page.run) >= 0; }
+    bool IsActive(int point) const { return m_point < 0 || m_point == point; }
+    std::string GetTitle(const Page& page) const;
+    std::optional<Page> GetNext() const;
+    std::optional<Page> GetPrevious() const;
+    bool HasRadius() const;  // without one there is no unbalance to show
+    void Right();
+    void Left();
+    void SelectPoint(int point);
+    void ProcessKey(uint16_t key);
+
+    // What he sees.
+
+    void Refresh();  // everything, after any change
+    void createTables();
+    Table& AddTable(int point = -1);
+    void createTrialTable();
+    void createMeasTable(int point);
+    void createUnbalTable();
+    void DrawStatus(graphic::Painter& painter, int point, int y);
+    void DrawNext(graphic::Painter& painter) const;
+    void DrawAdvice(graphic::Painter& painter, const graphic::Region& region) const;
+    void setAnim();
+
+    // Measuring, in balancer2meas.cpp.
+
+    bool preMeas();
+    void startMeas();
+    void refreshMeas();
+    wrapper::APS getMeasAps(engine::Meas& meas, int point);
+    void setVals(const Values& values, bool entered);
+
+    void processErrors();
+    void processWarnings();
+    std::vector<std::string> errText(int point, uint8_t bits) const;
+    void displayTrialInfo();
+
+    // What he types, in balancer2edit.cpp.
+
+    bool deleteRuns(int run, const std::string& question) const;
+    void Save();  // and shows what has changed
+
+    void processSettings();
+    void processUnits();
+    void processRotor();
+    void setSettings(const kovra::BalancerHead& head, const kovra::BalancerPlane* planes);
+    void processValues();
+    void processTrial();
+    void processDF(bool readonly);
+    void splitMass();
+    void changeComponents();
+
+    kovra::ProjectBalancer& m_project;
+    Page m_page;
+    int m_point = -1;          // the one that is measured; -1: all together
+    bool m_trialInfo = false;  // the user is still to be told what becomes of the trial weights
+
+    std::vector<Table> m_tables;  // from the top down
+    std::optional<gui::Animation> m_animation;
+    events::Timer m_timer;  // of its frames
+
+    // The run that is measured.
+    std::map<int, engine::Meas> m_meases;  // by point
+    Values m_values;
+    std::map<int, unsigned> m_averages;  // done
+    wrapper::EngineStatus m_status;
+};
+
+namespace menu {
+
+inline constexpr int BalancerSettings = 63;
+inline constexpr int BalancerUnits = 64;
+inline constexpr int BalancerRotor = 65;
+inline constexpr int EnterValues = 66;
+inline constexpr int EnterTrial = 67;
+inline constexpr int BalancerReport = 68;
+inline constexpr int BalancerVector = 69;
+inline constexpr int TotalMass = 70;
+inline constexpr int EnterFactors = 71;
+inline constexpr int ShowFactors = 72;
+inline constexpr int ChangeComponents = 73;
+inline constexpr int SplitWeight = 74;
+inline constexpr int DefaultComponents = 75;
+inline constexpr int DefaultAngle = 76;
+
+}  // namespace menu
+
+}  // namespace screen

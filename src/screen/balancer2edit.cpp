@@ -1,0 +1,217 @@
+#include <algorithm>
+#include <cstdio>
+
+#include "dialog/balancerdf.h"
+#include "dialog/balancerrotor.h"
+#include "dialog/balancersettings.h"
+#include "dialog/balancertrial.h"
+#include "dialog/balancerunits.h"
+#include "dialog/balancervalues.h"
+#include "gui/editbox.h"
+#include "instrument/modules.h"
+#include "kovra/core/Kovra_Time.h"
+#include "screen/balancer2.h"
+#include "screen/balresult.h"
+#include "screen/project.h"
+#include "text/strings.h"
+
+// The balancing screen's settings, and what the user types in place of measuring.
+namespace screen {
+
+using kovra::GetUndefinedValue;
+
+namespace {
+
+// --- Entries that cannot be used are taken out, and the user is asked again ---
+
+bool IsUsable(const wrapper::AP& entry) {
+    return wrapper::checkAp(entry);
+}
+bool IsUsable(const wrapper::APS& entry) {
+    return wrapper::checkAps(entry);
+}
+template <class Entry>
+bool IsUsable(const std::map<int, Entry>& entries) {
+    return std::ranges::all_of(entries, [](const auto& entry) { return IsUsable(entry.second); });
+}
+
+void Repair(wrapper::AP& entry) {
+    wrapper::repairAp(entry);
+}
+void Repair(wrapper::APS& entry) {
+    wrapper::repairAps(entry);
+}
+template <class Entry>
+void Repair(std::map<int, Entry>& entries) {
+    for (auto& [point, entry] : entries)
+        Repair(entry);
+}
+
+/// Runs the dialog that `make` makes for the entries. False when the user leaves.
+template <class Entries, class Make>
+bool Enter(Entries& entries, Make make) {
+    for (;;) {
+        auto dialog = make(entries);
+        if (dialog.DoModal() != 1) return false;
+        entries = dialog.Get();
+        if (IsUsable(entries)) return true;
+        Repair(entries);
+    }
+}
+
+/// False when the user leaves. A text that is no number is none.
+bool EnterAngle(const std::string& caption, double& angle) {
+    gui::Editbox box;
+    box.Set(caption, gui::Editbox::SignedDecimal);
+    if (box.DoModal() != 1) return false;
+    if (std::sscanf(box.GetText().c_str(), "%lf", &angle) != 1) angle = GetUndefinedValue();
+    return true;
+}
+
+/// Asks for one of so many components until there is such a one.
+bool EnterBlade(const std::string& caption, int count, int& blade) {
+    gui::Editbox box;
+    box.Set(caption + " (1 - " + std::to_string(count) + ")", gui::Editbox::UnsignedInteger);
+    do {
+        box.SetTextAndSel(box.GetText());
+        if (box.DoModal() != 1) return false;
+    } while (std::sscanf(box.GetText().c_str(), "%d", &blade) != 1 || blade < 1 || blade > count);
+    return true;
+}
+
+}  // namespace
+
+// --- Changes ---
+
+/// Runs that have data are not given up without the user's consent.
+bool Balancer2::deleteRuns(int run, const std::string& question) const {
+    return !m_project.HasRunData(run) || Ask(question);
+}
+
+void Balancer2::Save() {
+    const kovra::Ret code = m_project.Save();
+    Refresh();
+    if (code != kovra::Ret::NoError) InterfaceError(code);
+}
+
+// --- Settings ---
+
+void Balancer2::processSettings() {
+    dialog::BalancerSettings dialog{dialog::BalancerSetup(m_project)};
+    if (dialog.DoModal() == 1) setSettings(dialog.Get().head, dialog.Get().planes);
+}
+
+void Balancer2::processUnits() {
+    dialog::BalancerUnits dialog(GetHead());
+    if (dialog.DoModal() == 1) setSettings(dialog.Get(), nullptr);
+}
+
+void Balancer2::processRotor() {
+    dialog::BalancerRotor dialog(m_project);
+    if (dialog.DoModal() == 1) setSettings(dialog.Get(), nullptr);
+}
+
+/// Takes over settings, with the channels of the planes if they were edited.
+void Balancer2::setSettings(const kovra::BalancerHead& head, const kovra::BalancerPlane* planes) {
+    const auto& texts = text::Balancer;
+    if (m_project.IsDataEraseNeeded(&head)) {
+        if (!deleteRuns(0, texts.DeleteAllRunsQuestion)) return;
+    } else if (const int run = m_project.GetRecalcTrialRun(&head); m_project.HasRunData(run)) {
+        if (!deleteRuns(run + 1, texts.DeleteRunsAfterTrialRunQuestion)) return;
+        m_trialInfo = true;
+        if (run < m_page.run)
+            m_page = {.run = run, .view = m_project.HasRunResult(run) ? View::Correction : View::Run};
+    }
+    instrument::SetBalancerHead(head);
+    m_project.SetHead(&head);
+    if (planes) m_project.SetPlanesParams(planes);
+
+    if (m_project.GetRuns() == 0) m_project.AddRun();
+    if (m_page.run > m_project.GetLastRun()) m_page = {.run = m_project.GetLastRun()};
+    m_animation.reset();  // the rotor may turn the other way
+    SelectPoint(m_point);
+    Save();
+}
+
+// --- Values ---
+
+void Balancer2::processValues() {
+    if (!preMeas()) return;
+    Values values;
+    for (int point = 0; point < GetPlanes(); ++point) {
+        wrapper::APS& value = values[point];
+        m_project.GetAps(m_page.run, point, value.amplitude, value.phase, value.speed);
+    }
+    if (Enter(values, [this](const Values& now) { return dialog::BalancerValues(now, GetHead()); }))
+        setVals(values, true);
+}
+
+void Balancer2::processTrial() {
+    if (!deleteRuns(m_page.run, text::Balancer.DeleteThisAndNextRunsQuestion)) return;
+    const int plane = m_project.GetTrialPlaneByRun(m_page.run);
+    wrapper::AP trial;
+    m_project.GetTrial(plane, trial.amplitude, trial.phase);
+    double recommended;
+    m_project.GetRecomendedTrial(recommended, plane);
+
+    const dialog::BalancerTrial::Position position = {
+        .caption = [=, this](text::formater& out) { TrialAngleCaption(m_project, plane, out); },
+        .value = [=, this](double angle,
+                           text::formater& out) { TrialAngleToText(m_project, plane, angle, out); },
+        .parse = [=, this](const char* text) { return TextToTrialAngle(m_project, plane, text); },
+    };
+    const auto make = [&](const wrapper::AP& now) {
+        return dialog::BalancerTrial(now, recommended, GetHead(), position);
+    };
+    if (!Enter(trial, make)) return;
+    m_project.SetTrial(plane, trial.amplitude, trial.phase);
+    Save();
+}
+
+/// The influences of the trial weight, which were computed or are typed in.
+void Balancer2::processDF(bool readonly) {
+    if (!readonly && !deleteRuns(m_page.run + 1, text::Balancer.DeleteNextRunsQuestion)) return;
+    const int plane = m_project.GetTrialPlaneByRun(m_page.run);
+    Factors factors;
+    for (int point = 0; point < GetPlanes(); ++point) {
+        wrapper::AP& factor = factors[point];
+        m_project.GetDynamicFactor_mm_per_sec_per_kg(plane, point, factor.amplitude, factor.phase);
+    }
+    if (readonly) {
+        dialog::BalancerDf dialog(factors, plane);
+        dialog.m_readonly = true;
+        dialog.DoModal();
+        return;
+    }
+    if (!Enter(factors, [plane](const Factors& now) { return dialog::BalancerDf(now, plane); })) return;
+    kovra::_FILETIME now;
+    kovra::GetActualFiletime(now);
+    for (const auto& [point, factor] : factors)
+        m_project.SetDynamicFactor_mm_per_sec_per_kg(plane, point, now, factor.amplitude, factor.phase);
+    processErrors();
+    processWarnings();
+    Save();
+}
+
+// --- Weights that go where there is a place for them ---
+
+void Balancer2::splitMass() {
+    double first, second;
+    if (!EnterAngle(text::Balancer.EnterFirstAngle, first) ||
+        !EnterAngle(text::Balancer.EnterSecondAngle, second))
+        return;
+    m_project.SetResultAnglesDegrees(m_page.run, m_page.plane, first, second);
+    Save();
+}
+
+void Balancer2::changeComponents() {
+    const int count = GetHead().GetBlades(m_page.plane);
+    int first, second;
+    if (!EnterBlade(text::Balancer.EnterFirstComponent, count, first) ||
+        !EnterBlade(text::Balancer.EnterSecondComponent, count, second))
+        return;
+    m_project.SetResultBlades(m_page.run, m_page.plane, first - 1, second - 1);
+    Save();
+}
+
+}  // namespace screen

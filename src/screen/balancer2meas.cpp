@@ -1,0 +1,237 @@
+#include <algorithm>
+
+#include "engine/engine.h"
+#include "gui/messagebox.h"
+#include "instrument/global.h"
+#include "kovra/core/Kovra_Recalculate.h"
+#include "kovra/core/Kovra_Time.h"
+#include "kovra/measure/Kovra_SpecLines.h"
+#include "screen/balancer2.h"
+#include "text/strings.h"
+#include "wrapper/run/measstatus.h"
+#include "wrapper/run/runstart.h"
+#include "wrapper/texts/values.h"
+#include "wrapper/texts/words.h"
+
+// The balancing screen measures, and tells what the values are worth.
+namespace screen {
+
+namespace color = graphic::color;
+using engine::Engine;
+using gui::Messagebox;
+
+// --- The run ---
+
+/// Whether values can be taken in. They cannot before the trial weight is known, which is asked for.
+bool Balancer2::preMeas() {
+    const bool against = instrument::GetGlobal().anglesAgainstRotation;
+    m_project.SetAnglesAgainstRotation(against);
+    if (GetHead().againstRotation != against) {
+        text::formaterex message(512);
+        message.Add(text::GlobalDlg.AnglesCountingError.c_str(), text::Menu.Global.c_str(),
+                    text::GlobalDlg.AnglesCounting.c_str());
+        gui::ShowError(text::Common.Error, {message.Finish()});
+        return false;
+    }
+    if (m_project.IsTrialError(m_page.run)) {
+        processTrial();
+        return false;
+    }
+    return deleteRuns(m_page.run + 1, text::Balancer.DeleteNextRunsQuestion);
+}
+
+void Balancer2::startMeas() {
+    if (m_page.view != View::Run || !preMeas()) return;
+    const kovra::BalancerHead& head = GetHead();
+    engine::Setup setup = wrapper::GetRunSetup();
+    setup.stream.fsc = 65536;
+    setup.trig.mode = head.stopMode == kovra::BalancerStopMode::OnlineMeter ? kovra::TrigModeEnum::Retrig
+                                                                            : kovra::TrigModeEnum::Single;
+    setup.trig.source = kovra::TrigEnum::Tacho;
+    setup.trig.pretrig = 0;
+
+    kovra::DataCellTypeParam param;
+    param.type = kovra::DataType::Aps;
+    param.ResetRecord();
+    param.aps.aps_unit = head.amplitudeUnit;
+    param.aps.aps_avg = head.averages;
+    param.aps.aps_revolutions = kovra::GetApsSpeedLineByIndex(head.resolutionIndex);
+    std::vector<engine::Meas*> stores;
+    m_meases.clear();
+    for (int point = 0; point < GetPlanes(); ++point) {
+        if (!IsActive(point)) continue;
+        param.aps.aps_channel = m_project.GetPlaneChannel(point);
+        stores.push_back(&m_meases.try_emplace(point, param).first->second);
+    }
+    if (!wrapper::StartRun(setup, stores)) return;
+
+    // Only now: the old values stay when the run cannot start.
+    for (int point = 0; point < GetPlanes(); ++point) {
+        if (IsActive(point) || m_project.IsError(m_page.run, point)) m_project.ClearPlane(m_page.run, point);
+    }
+    m_values.clear();
+    m_averages.clear();
+    Refresh();
+}
+
+void Balancer2::refreshMeas() {
+    Engine& engine = *Engine::getInstance();
+    const bool running = engine.m_exec;  // asked first: what the engine still delivers is not lost
+    wrapper::MeasStatus status;
+    {
+        const auto lock = wrapper::LockResults();
+        for (const auto& [point, meas] : m_meases)
+            status.check(meas);
+        for (auto& [point, meas] : m_meases)
+            m_values[point] = status.isOk() ? getMeasAps(meas, point) : wrapper::APS();
+        m_status.setStatus(engine.m_status);
+    }
+    if (running) {
+        if (!status.isOk()) engine.Stop();
+        return Refresh();
+    }
+    wrapper::DestroyEngine();
+    setVals(m_values, false);
+    if (!status.isOk()) gui::ShowError(text::Common.Error, {status.getDetail(true)});
+}
+
+wrapper::APS Balancer2::getMeasAps(engine::Meas& meas, int point) {
+    if (meas.m_status != engine::Meas::Done) return {};
+    meas.m_newData = false;
+    if (meas.GetHead().status != 0) return {};
+    m_averages[point] = meas.GetHead().avg;
+
+    const auto get = [&meas](int signal) { return meas.m_sampleSignals.at(signal).signal.Element(0); };
+    wrapper::APS value{.amplitude = get(0), .phase = get(1)};
+    kovra::RecalculateValType_I(value.amplitude, kovra::ValueTypes::Rms, GetHead().GetValueType());
+    kovra::RecalculateValue(meas.GetHead().speed, value.speed, &kovra::Unit::herz, &GetHead().speedUnit);
+    return value;
+}
+
+void Balancer2::setVals(const Values& values, bool entered) {
+    kovra::_FILETIME now;
+    kovra::GetActualFiletime(now);
+    for (const auto& [point, value] : values)
+        m_project.SetAps(m_page.run, point, now, entered, value.amplitude, value.phase, value.speed);
+    processErrors();
+    processWarnings();
+    m_trialInfo |= IsTrialRun();
+
+    // With one sensor, the point that is still missing comes next.
+    const int other = 1 - m_point;
+    if (m_point >= 0 && m_project.IsDefinedDataPlane(m_page.run, m_point) &&
+        !m_project.IsDefinedDataPlane(m_page.run, other))
+        m_point = other;
+    Save();
+}
+
+// --- What is wrong with it ---
+
+std::vector<std::string> Balancer2::errText(int point, uint8_t bits) const {
+    using namespace kovra;
+    using Prefix = bool (*)(int, text::formater&);
+    constexpr Prefix atPoint = wrapper::balPoint2str;
+    constexpr Prefix inPlane = wrapper::balPlane2str;
+    const auto& texts = text::Balancer;
+    const struct {
+        uint8_t bit;
+        Prefix prefix;
+        const std::string& words;
+    } errors[] = {
+        {BalancerErrorValues, atPoint, texts.UndefVals},
+        {BalancerErrorSpeedChange, atPoint, texts.SpeedChange},
+        {BalancerErrorSpeed, atPoint, texts.SpeedError},
+        {BalancerErrorTrial, inPlane, texts.TrialNotDefined},
+        {BalancerErrorDynamicFactor, atPoint, texts.DynamicFactorError},
+        {BalancerErrorPhase, atPoint, texts.UnstablePhase},
+        {BalancerErrorAmplitude, atPoint, texts.AmplitudeError},
+        {BalancerErrorTrialEffect, inPlane, texts.TrialLowEffect},
+    };
+
+    std::vector<std::string> lines;
+    text::formaterex line(256);
+    for (const auto& [bit, prefix, words] : errors) {
+        if (!(bits & bit)) continue;
+        if (GetPlanes() > 1) {
+            prefix(point, line);
+            line.AddStr(": ");
+        }
+        line.AddStr(words);
+        lines.push_back(line.Finish());
+    }
+    if (bits & BalancerErrorTrialEffect) {
+        double effect;
+        m_project.GetTrialWeightEffect(m_page.run, point, effect);
+        line.Add("%s = ", texts.AmplChangeVector.c_str());
+        wrapper::double2str(effect, 3, true, false, false, line);
+        line.AddC('%');
+        lines.push_back(line.Finish());
+    }
+    return lines;
+}
+
+void Balancer2::processErrors() {
+    const int run = m_page.run;
+    if (!m_project.HasRunErrors(run)) return;
+    m_project.WarningsToErrors(run);
+    std::vector<std::string> lines;
+    for (int point = 0; point < GetPlanes(); ++point) {
+        uint8_t bits;
+        if (m_project.GetErrors(run, point, bits))
+            std::ranges::copy(errText(point, bits), std::back_inserter(lines));
+    }
+    gui::ShowError(text::Common.Error, lines);
+}
+
+void Balancer2::processWarnings() {
+    std::vector<std::string> lines;
+    for (int point = 0; point < GetPlanes(); ++point) {
+        uint8_t bits;
+        if (m_project.GetWarnings(m_page.run, point, bits))
+            std::ranges::copy(errText(point, bits), std::back_inserter(lines));
+    }
+    if (!lines.empty() &&
+        Messagebox::Show(color::wrn, Messagebox::CancelContinue, text::Common.Warning, &lines) == 2)
+        m_project.WarningsToErrors(m_page.run);
+}
+
+/// Tells what becomes of the trial weights, when the user is where he needs to know.
+void Balancer2::displayTrialInfo() {
+    using kovra::ProjectBalancer;
+    const int run = m_page.run;
+    const int planes = GetPlanes();
+    if (!m_trialInfo) return;
+    if (!IsTrialRun() || !m_project.IsRunCompleted(run) || m_project.HasRunData(run + 1)) {
+        m_trialInfo = false;
+        return;
+    }
+    if (m_page.view != (run == planes ? View::Correction : View::Run)) return;
+    m_trialInfo = false;
+
+    const auto& texts = text::Balancer;
+    std::vector<std::string> lines;
+    text::formaterex line(256);
+    const std::vector<ProjectBalancer::TrialInfo> info = m_project.GetTrialInfo(run);
+    for (int plane = 0; plane < planes; ++plane) {
+        const int number = plane + 1;
+        switch (info[plane]) {
+            case ProjectBalancer::NoTrialInfo:
+                continue;
+            case ProjectBalancer::KeepTrial:
+                line.Add((planes == 1 ? texts.KeepTrialInfo1 : texts.KeepTrialInfo2).c_str(), number);
+                break;
+            case ProjectBalancer::RemoveTrial:
+                line.Add((planes == 1 ? texts.RemoveTrialInfo1 : texts.RemoveTrialInfo2).c_str(), number);
+                break;
+            case ProjectBalancer::AskToKeepTrial:
+                line.Add(texts.KeepTrialQuestion.c_str(), number, number + 1);
+                m_project.SetTemporarilyKeepTrial(
+                    Messagebox::Show2(color::wrn, Messagebox::YesNo, "", line.Finish()) == 1);
+                return Save();
+        }
+        lines.push_back(line.Finish());
+    }
+    if (!lines.empty()) Messagebox::Show(color::wrn, Messagebox::Ok, "", &lines);
+}
+
+}  // namespace screen

@@ -1,0 +1,268 @@
+#include "screen/balresult.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <numbers>
+
+#include "graphic/fonts.h"
+#include "graphic/polar.h"
+#include "kovra/core/Kovra_Recalculate.h"
+#include "text/strings.h"
+#include "wrapper/texts/captions.h"
+#include "wrapper/texts/values.h"
+#include "wrapper/texts/words.h"
+
+namespace screen {
+
+namespace color = graphic::color;
+using graphic::Painter;
+using graphic::Region;
+using kovra::BalancerRotation;
+using kovra::IsDefinedValue;
+using kovra::ProjectBalancer;
+using Result = ProjectBalancer::Result;
+
+Region GetResultRegion(const Region& screen) {
+    Region region = screen;
+    region.y1 += 7 * graphic::fonts::getheight(1) + 1;
+    return region;
+}
+
+// --- The table ---
+
+void createResultTable(gui::TextTable& table, const Result& result, int plane,
+                       const ProjectBalancer& project) {
+    const auto& texts = text::Balancer;
+    const kovra::BalancerHead& head = project.GetHead();
+    TableRows rows(table);
+    const auto addMass = [&](double mass) {
+        wrapper::caption2str(text::Common.Mass, 0, head.massUnit, rows.label);
+        wrapper::double2str(mass, rows.value);
+        rows.Push();
+    };
+    const auto addAngle = [&](double angle) {
+        wrapper::caption2str(texts.Angle, 0, "°", rows.label);
+        wrapper::phase2str(angle, rows.value);
+        rows.Push();
+    };
+    const auto addBlade = [&](int blade) {
+        rows.label.AddStr(texts.Component);
+        wrapper::int2str(blade, rows.value);
+        rows.Push();
+    };
+
+    if (head.GetPlanesCnt() > 1) wrapper::balPlane2str(plane, rows.label);
+    table.Set(rows.label.Finish());
+    table.Set(project.KeepTrialFinally(plane) ? texts.TrialWeightKept : texts.TrialWeightRemoved);
+
+    switch (result.kind) {
+        case Result::Angles:
+            addMass(result.firstMass);
+            addAngle(result.firstAngle);
+            addMass(result.secondMass);
+            addAngle(result.secondAngle);
+            return;
+        case Result::Blades:
+            addMass(result.firstMass);
+            addBlade(result.firstBlade);
+            addMass(result.secondMass);
+            addBlade(result.secondBlade);
+            return;
+        case Result::Mass:
+            addMass(result.mass);
+            addAngle(result.angle);
+    }
+    const double radius = head.GetRadius(plane);  // mm
+    if (!(IsDefinedValue(radius) && radius > 0)) return;
+    double arc = kovra::GetUndefinedValue();
+    if (IsDefinedValue(result.angle)) {
+        const double angle = std::abs(kovra::ValidatePhase(result.angle)) * std::numbers::pi / 180;
+        arc = kovra::RecalculateVal(angle * radius, kovra::Unit::mm, head.radiusUnit);
+    }
+    wrapper::caption2str(texts.Arc, 0, head.radiusUnit, rows.label);
+    wrapper::double2str(arc, rows.value);
+    rows.Push();
+}
+
+// --- The place of a trial weight ---
+
+void TrialAngleCaption(const ProjectBalancer& project, int plane, text::formater& out) {
+    const auto& texts = text::Balancer;
+    project.IsBladesUsed(plane) ? out.AddStr(texts.Component)
+                                : wrapper::caption2str(texts.Angle, 0, "°", out);
+}
+
+void TrialAngleToText(const ProjectBalancer& project, int plane, double angle, text::formater& out) {
+    if (!project.IsBladesUsed(plane) || !IsDefinedValue(angle)) {
+        wrapper::phase2str(angle, out);
+        return;
+    }
+    const int count = project.GetHead().GetBlades(plane);
+    const double turn = kovra::ValidatePhase(angle) / 360;
+    const double steps = (turn < 0 ? turn + 1 : turn) * count;
+    wrapper::int2str(static_cast<int>(steps + 1e-6) % count + 1, out);  // whole steps may be a bit too small
+}
+
+double TextToTrialAngle(const ProjectBalancer& project, int plane, const char* text) {
+    double angle;
+    if (!project.IsBladesUsed(plane))
+        return std::sscanf(text, "%lf", &angle) == 1 ? kovra::ValidatePhase(angle)
+                                                     : kovra::GetUndefinedValue();
+    const int count = project.GetHead().GetBlades(plane);
+    int blade;
+    if (std::sscanf(text, "%d", &blade) != 1 || blade < 1 || blade > count) return kovra::GetUndefinedValue();
+    return kovra::ValidatePhase(360. / count * (blade - 1));
+}
+
+// --- The picture ---
+
+namespace {
+
+/// The rotor's plane, in which weights lie near the rim.
+class Rotor {
+public:
+    Rotor(Painter& painter, const Region& region, bool clockwise)
+        : m_painter(painter),
+          m_height(graphic::fonts::getheight(0)),
+          m_outer(std::min(region.Width(), region.Height()) / 2),
+          m_radius(m_outer - 2 * m_height),
+          m_circle{static_cast<double>(region.x1 + region.Width() / 2),
+                   static_cast<double>(region.y1 + region.Height() / 2), clockwise},
+          m_polar(painter, m_circle) {}
+
+    void DrawTrial(double angle) {
+        const double base = m_radius + 0.75 * m_height;
+        m_polar.FillTriangle(m_radius + 1, angle, base, angle - 5, base, angle + 5);
+    }
+
+    /// The rotor turns with the angles, or against them.
+    void DrawRotation(bool against) {
+        m_polar.DrawArrow(m_outer - m_height / 2., against ? 210 : 150, against ? 150 : 210, 4);
+    }
+
+    void DrawWeight(double angle) const {
+        const Region place = GetWeightPlace(angle);
+        m_painter.drawWeight((place.x1 + place.x2) / 2, (place.y1 + place.y2) / 2, m_height, m_height);
+    }
+
+    void DrawRim() const { m_painter.drawCircle(m_circle, m_radius, 0, 2 * std::numbers::pi); }
+
+    /// Marks the way along the rim from the zero to a weight.
+    void DrawArc(double angle) const {
+        const double end = kovra::ValidatePhase(angle);
+        end < 0 ? DrawRim(0, end + 360) : DrawRim(end, 360);
+        m_painter.SetColor(color::red);
+        DrawRim(0, end);
+
+        // The label lies in the middle of the arc, or as near to it as the weight allows.
+        const char* const label = text::Balancer.ArcShortcut.c_str();
+        const auto place = [&](double at) { return m_polar.CalculateInnerLabelRegion(m_radius, at, label); };
+        const Region weight = GetWeightPlace(angle);
+        const double step = end < 0 ? 5 : -5;
+        double middle = end / 2;
+        for (int i = 0; i < 72 && IsIntersect(place(middle - step), weight); ++i)
+            middle += step;
+        m_painter.TextLT(place(middle).x1, place(middle).y1, label);
+        m_painter.SetColor(color::graphFrg);
+    }
+
+    void DrawAngles() { m_polar.DrawAngleLabels(m_radius, 30); }
+
+    void DrawBlades(int count) {
+        const double step = 360. / count;
+        for (int blade = 0; blade < count; ++blade) {
+            const double angle = blade * step;
+            m_painter.drawPie(m_circle, m_radius, Radians(angle - step / 4), Radians(angle + step / 4));
+        }
+        m_polar.DrawBladeLabels(m_radius, step, 1);
+    }
+
+    void DrawHub() const {
+        const int x = static_cast<int>(m_circle.cx);
+        const int y = static_cast<int>(m_circle.cy);
+        m_painter.SetColor(color::graphBckg);
+        m_painter.fillCircle(x, y, m_height / 2);
+        m_painter.SetColor(color::graphFrg);
+        m_painter.drawCircle(x, y, m_height / 2);
+    }
+
+private:
+    static double Radians(double degrees) { return degrees * std::numbers::pi / 180; }
+
+    void DrawRim(double from, double to) const {
+        m_painter.drawCircle(m_circle, m_radius, Radians(from), Radians(to));
+    }
+
+    Region GetWeightPlace(double angle) const {
+        const double radius = m_radius - static_cast<int>(std::hypot(m_height, m_height) / 2);
+        return Region::FromCenterPoint(std::lround(m_circle.X(radius, Radians(angle))),
+                                       std::lround(m_circle.Y(radius, Radians(angle))), m_height);
+    }
+
+    Painter& m_painter;
+    const int m_height;  // of a line of text, the measure of everything
+    const int m_outer;
+    const int m_radius;  // of the rim
+    const mathm::CircleTransform m_circle;
+    graphic::Polar m_polar;
+};
+
+void DrawLegend(Painter& painter, const Region& region) {
+    const int height = graphic::fonts::getheight(0);
+    const int size = 3 * height / 4 - 1;
+    const int x = region.x1 + 2;
+    const int top = region.y1 + height / 2 - size / 2;
+    painter.fillTriangle(x, top + 2, x + size, top + 2, x + size / 2, top + 2 + size);
+    painter.TextLT(x + size, top, (": " + text::Balancer.TrialPosition).c_str());
+}
+
+}  // namespace
+
+void DrawResult(Painter& painter, const Region& region, const Result& result, int plane,
+                const ProjectBalancer& project) {
+    const kovra::BalancerHead& head = project.GetHead();
+    const BalancerRotation rotation = project.GetResultRotation(plane);
+    const bool turns = rotation != BalancerRotation::Undefined;
+    const bool against = head.againstRotation;
+    const auto forward = against ? BalancerRotation::Ccw : BalancerRotation::Cw;
+
+    painter.Clip(region);
+    painter.SetColor(color::graphBckg);
+    painter.FillRegion(region);
+    painter.SetColor(color::graphFrg);
+    painter.SetFont(graphic::fonts::get(0));
+
+    Rotor rotor(painter, region, rotation == forward);
+    rotor.DrawTrial(project.GetTrialAngle(plane));
+    DrawLegend(painter, region);
+    if (turns) rotor.DrawRotation(against);
+
+    switch (result.kind) {
+        case Result::Angles:
+            rotor.DrawRim();
+            rotor.DrawWeight(result.firstAngle);
+            rotor.DrawWeight(result.secondAngle);
+            rotor.DrawAngles();
+            break;
+        case Result::Blades:
+            rotor.DrawBlades(head.GetBlades(plane));
+            for (const int blade : {result.firstBlade, result.secondBlade})
+                rotor.DrawWeight((blade - 1) * 360. / head.GetBlades(plane));
+            break;
+        case Result::Mass:
+            if (!IsDefinedValue(result.angle)) {
+                rotor.DrawRim();
+            } else {
+                const double radius = head.GetRadius(plane);
+                const bool hasArc = IsDefinedValue(radius) && radius > 0 && std::abs(result.angle) >= 10;
+                hasArc ? rotor.DrawArc(result.angle) : rotor.DrawRim();
+                rotor.DrawWeight(result.angle);
+            }
+            rotor.DrawAngles();
+    }
+    rotor.DrawHub();
+    painter.Unclip();
+}
+
+}  // namespace screen

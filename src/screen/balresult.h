@@ -1,0 +1,43 @@
+#pragma once
+
+#include "gui/texttable.h"
+#include "kovra/project/Kovra_ProjectBalancer.h"
+#include "text/formater.h"
+
+// Weights as all balancing screens show them. Planes count from 0.
+namespace screen {
+
+/// Writes the rows of a table, label and value piece by piece.
+struct TableRows {
+    explicit TableRows(gui::TextTable& table) : table(table) {}
+
+    void Push(const graphic::Color* valueColor = nullptr) {
+        table.Set(label.Finish(), value.Finish());
+        table.SetColorLastItem(valueColor);
+    }
+
+    gui::TextTable& table;
+    text::formaterex label{128};
+    text::formaterex value{64};
+};
+
+// A correction, in a table and, below it, on the rotor.
+
+void createResultTable(gui::TextTable& table, const kovra::ProjectBalancer::Result& result, int plane,
+                       const kovra::ProjectBalancer& project);
+
+void DrawResult(graphic::Painter& painter, const graphic::Region& region,
+                const kovra::ProjectBalancer::Result& result, int plane,
+                const kovra::ProjectBalancer& project);
+
+/// What the highest table leaves of a screen.
+graphic::Region GetResultRegion(const graphic::Region& screen);
+
+// The place of a trial weight, as the user is told and tells it: its angle, or one of the plane's components.
+// A text that names none gives an angle that is not set.
+
+void TrialAngleCaption(const kovra::ProjectBalancer& project, int plane, text::formater& out);
+void TrialAngleToText(const kovra::ProjectBalancer& project, int plane, double angle, text::formater& out);
+double TextToTrialAngle(const kovra::ProjectBalancer& project, int plane, const char* text);
+
+}  // namespace screen

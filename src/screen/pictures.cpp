@@ -1,0 +1,58 @@
+#include "screen/pictures.h"
+
+#include "gui/desktop.h"
+#include "gui/keys.h"
+#include "text/strings.h"
+
+namespace screen {
+
+namespace key = gui::key;
+
+void Pictures::OnBegin() {
+    CreateClientCanvas();
+    draw(m_pages);
+    OnRefresh();
+}
+
+void Pictures::OnFocus() {
+    gui::desktop::setfunc(text::Func.Back, text::Func.Menu, "");
+}
+
+void Pictures::OnRefresh() {
+    FillBackground();
+    graphic::Painter(GetCanvas()).DrawPicture(0, 0, m_pages.at(m_page));
+}
+
+void Pictures::Show(size_t page) {
+    if (page >= m_pages.size()) return;
+    m_page = page;
+    OnRefresh();
+}
+
+bool Pictures::ProcessEvent(const events::Event& event) {
+    if (!gui::IsPress(event)) return event.source == events::SOURCE_KEYBOARD;
+    switch (event.code) {
+        case key::Tab:
+            Show((m_page + 1) % m_pages.size());
+            break;
+        case key::Right:
+            Show(m_page + 1);
+            break;
+        case key::Left:
+            Show(m_page - 1);
+            break;
+        case key::F1:
+            Quit(0);
+            break;
+        case key::F2:
+            Menu();
+            draw(m_pages);
+            OnRefresh();
+            break;
+        default:
+            Screen::ProcessEvent(event);
+    }
+    return true;
+}
+
+}  // namespace screen

@@ -1,0 +1,377 @@
+#include <gtest/gtest.h>
+#include <linux/input-event-codes.h>
+#include <numbers>
+#include <sys/mman.h>
+
+#include "device/machine.h"
+#include "device/simboard.h"
+#include "graphic/fonts.h"
+#include "gui/keys.h"
+#include "gui/stage.h"
+#include "kovra/project/balancing.h"
+#include "screen/balancer2.h"
+#include "screen/balresult.h"
+#include "screen/project.h"
+#include "screen/session.h"
+
+namespace {
+
+namespace key = gui::key;
+namespace menu = screen::menu;
+using kovra::ProjectBalancer;
+using Keys = std::vector<uint16_t>;
+
+/// The machine to be balanced, in memory that the test shares with the program.
+struct Fan {
+    std::array<std::complex<double>, 2> unbalance = {std::complex(0.2, 0.1), std::complex(-0.05, 0.12)};
+    bool sensorMoved = false;  // from the first bearing to the second
+};
+
+class Running : public device::Source {
+public:
+    explicit Running(const Fan& fan) : m_fan(fan) {}
+
+    double Speed(double now) const override { return m_machine.Speed(now); }
+    void Begin(double now, int fs, int lead) override {
+        m_machine.Set({.unbalance = m_fan.unbalance}, now);
+        m_machine.Begin(now, fs, lead);
+    }
+    std::array<Sample, 8> Next() override {
+        std::array<Sample, 8> samples = m_machine.Next();
+        if (m_fan.sensorMoved)
+            for (Sample& sample : samples)
+                sample.channels[0] = sample.channels[1];
+        return samples;
+    }
+
+private:
+    const Fan& m_fan;
+    device::Machine m_machine{{}};
+};
+
+/// A job, and the way to it in the settings that a new one begins with.
+struct Arrangement {
+    const char* name;
+    Keys settings;
+    const char* trialPlace = "180";  // degrees, or a component
+    bool keepTemporarily = false;
+    const char* instrument = "";  // its configuration file
+};
+
+Keys Rows(int count) {
+    return Keys(count, key::Down);
+}
+Keys Choice(int down) {
+    Keys keys(std::abs(down), down > 0 ? key::Down : key::Up);
+    keys.insert(keys.begin(), key::Enter);
+    keys.push_back(key::Enter);
+    return keys;
+}
+Keys operator+(Keys keys, const Keys& more) {
+    keys.insert(keys.end(), more.begin(), more.end());
+    return keys;
+}
+
+/// Types a number and confirms it.
+Keys Digits(const std::string& digits) {
+    Keys keys;
+    for (const char digit : digits)
+        keys.push_back(digit == '0' ? KEY_0 : KEY_1 + digit - '1');
+    keys.push_back(key::F3);
+    return keys;
+}
+
+const Keys twoPlanes = Choice(1);
+const Arrangement arrangements[] = {
+    {"AsItComes", {}},
+    {"BetweenBearings", Rows(1) + Choice(-2) + Rows(2) + Choice(-2)},
+    {"OverhungTrialKept", Rows(1) + Choice(-1) + Rows(2) + Choice(-1) + Rows(2) + Choice(1)},
+    {"DrilledOnline", Rows(5) + Choice(1) + Rows(2) + Choice(-1)},
+    {"SevenBlades", Rows(6) + Choice(1) + Digits("7"), "4"},
+    {"AgainstRotationInPeaks", {}, "90", false, "[Global]\nangles counting=1\nval type=1\n"},
+    {"TwoPlanesOneSensor", twoPlanes},
+    {"TwoPlanes", twoPlanes + Rows(3) + Choice(1)},
+    {"TwoPlanesTrialStaysForAWhile", twoPlanes + Rows(3) + Choice(1), "180", true},
+    {"TwoPlanesTrialsKept", twoPlanes + Rows(3) + Choice(1) + Rows(1) + Choice(1) + Rows(1) + Choice(1)},
+};
+
+class Balancing : public testing::TestWithParam<Arrangement> {
+protected:
+    Balancing() {
+        void* shared = mmap(nullptr, sizeof(Fan), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+        fan = new (shared) Fan;
+    }
+    ~Balancing() override { munmap(fan, sizeof(Fan)); }
+
+    /// Waits until the saved job is as it should be.
+    bool Job(const std::function<bool(const ProjectBalancer&)>& test) {
+        return Session::Await([&] {
+            return job.Open(device.folder.Path("disk/rxb/balancer"), "Balancer01") == kovra::Ret::NoError &&
+                   test(job);
+        });
+    }
+
+    /// Measures a run, with one sensor at one point after the other. The next run begins where it is then.
+    bool Measure(Session& session, int run) {
+        const int planes = job.GetHead().GetPlanesCnt();
+        const bool oneByOne = job.GetActivePlanesCnt() < planes;
+        const bool online = job.GetHead().stopMode == kovra::BalancerStopMode::OnlineMeter;
+        for (int i = 0; i < (oneByOne ? planes : 1); ++i) {
+            fan->sensorMoved ^= i == 1;
+            session.Press({key::F3});
+            if (online) {
+                std::this_thread::sleep_for(std::chrono::seconds(4));
+                session.Press({key::F3});
+            }
+            if (!Job([&](const auto& job) {
+                    return job.IsDefinedDataPlane(run, oneByOne ? fan->sensorMoved : planes - 1);
+                }))
+                return false;
+        }
+        return job.IsRunCompleted(run);
+    }
+
+    void Mount(int plane, double grams, double degrees) {
+        const double angle = degrees * std::numbers::pi / 180;
+        fan->unbalance[plane] += std::polar(0.02 * grams, job.GetHead().againstRotation ? -angle : angle);
+    }
+
+    void MountCorrection(int run, int plane) {
+        using Result = ProjectBalancer::Result;
+        Result result;
+        ASSERT_TRUE(job.GetResult(run, plane, result));
+        if (result.kind == Result::Blades) {
+            const double step = 360. / job.GetHead().GetBlades(plane);
+            Mount(plane, result.firstMass, (result.firstBlade - 1) * step);
+            Mount(plane, result.secondMass, (result.secondBlade - 1) * step);
+        } else {
+            Mount(plane, result.mass, result.angle);
+        }
+    }
+
+    Device device;
+    ProjectBalancer job;
+    Fan* fan;
+};
+
+// The user does what the screen says, and presses keys.
+TEST_P(Balancing, LeavesLittleVibration) {
+    const Arrangement& arrangement = GetParam();
+    device.folder.Write("data/rxb.cfg", arrangement.instrument);
+    Session session(device, [&] {
+        device::timeScale = 0.2;
+        dynamic_cast<device::SimBoard&>(*device::bridge).Play(std::make_unique<Running>(*fan));
+    });
+    ASSERT_TRUE(session.Logs("Process hidden icons"));
+    session.Press({key::Down, key::Right, key::Right, key::Enter, key::F2});
+    session.Choose(menu::NewProject);
+    session.Press({key::F3, key::F3});
+    session.Press(arrangement.settings);
+    session.Press({key::F3});
+    ASSERT_TRUE(Job([](const auto& job) { return job.GetRuns() == 1; }));
+    const int planes = job.GetHead().GetPlanesCnt();
+
+    ASSERT_TRUE(Measure(session, 0));
+    session.Press({key::Right});
+    double mass, angle;
+    for (int plane = 0; plane < planes; ++plane) {
+        session.Press(Keys{key::F3, key::Enter} + Digits("15") + Rows(1) + Keys{key::Enter} +
+                      Digits(arrangement.trialPlace) + Keys{key::F3});
+        ASSERT_TRUE(Job([&](const auto& job) { return job.IsDefinedTrialByPlane(plane); }));
+        job.GetTrial(plane, mass, angle);
+        Mount(plane, mass, angle);
+        ASSERT_TRUE(Measure(session, plane + 1));
+        const bool last = plane + 1 == planes;
+        session.Press(last ? Keys{key::Right} : Keys{});
+        ASSERT_TRUE(session.ShowsBox(Session::question));  // what becomes of the weight
+        session.Press({arrangement.keepTemporarily && !last ? key::F1 : key::F3});
+        ASSERT_TRUE(session.ShowsBox(Session::question, false));
+        if (!last) session.Press({key::Right});
+        for (int mounted = 0; mounted <= plane; ++mounted) {
+            const bool stays = job.KeepTrialFinally(mounted) || (arrangement.keepTemporarily && !last);
+            const bool isStillOn = mounted == plane || (arrangement.keepTemporarily && mounted == 0);
+            if (isStillOn && !stays && job.GetTrial(mounted, mass, angle)) Mount(mounted, -mass, angle);
+        }
+    }
+    for (int plane = 0; plane < planes; ++plane) {
+        MountCorrection(planes, plane);
+        session.Press({key::Right});
+    }
+    ASSERT_TRUE(Measure(session, planes + 1));
+    for (int point = 0; point < planes; ++point) {
+        double before, effect;
+        ASSERT_TRUE(job.GetEffect(planes + 1, point, before, effect));
+        EXPECT_NEAR(before, point == 0 ? 15.4 : 7.4, 0.2);  // mm/s RMS
+        EXPECT_GT(effect, 95) << "point " << point;
+    }
+    EXPECT_EQ(device.Log().find("{3}"), std::string::npos);
+}
+
+INSTANTIATE_TEST_SUITE_P(Every, Balancing, testing::ValuesIn(arrangements),
+                         [](const auto& info) { return std::string(info.param.name); });
+
+// --- What the user types and changes ---
+
+/// The item below so many others in the menu.
+Keys MenuItem(int row) {
+    return Keys{key::F2} + Rows(row) + Keys{key::Enter};
+}
+
+using Result = ProjectBalancer::Result;
+
+Result GetResult(const ProjectBalancer& job) {
+    Result result;
+    job.GetResult(1, 0, result);
+    return result;
+}
+
+double GetAmplitude(const ProjectBalancer& job, int run) {
+    double amplitude, phase, speed;
+    job.GetAps(run, 0, amplitude, phase, speed);
+    return amplitude;
+}
+
+// In a job with one plane and so many measured runs. A message box throws away what was typed before it
+// closes.
+TEST(Balancer2, SavesWhatTheUserChanges) {
+    constexpr uint16_t yes = key::F3, no = key::F1;
+    const Keys trial = {key::Right};
+    const Keys correction = {key::Right, key::Right};
+    const auto plain = [](kovra::BalancerHead&) {};
+    using Job = const ProjectBalancer&;
+    const struct {
+        const char* name;
+        void (*prepare)(kovra::BalancerHead&);
+        int runs;
+        Keys keys;
+        bool (*test)(Job);
+    } cases[] = {
+        {"nothing", plain, 3, {}, [](Job job) { return job.GetRuns() == 4; }},
+        {"values", plain, 1, MenuItem(3) + Keys{key::Enter} + Digits("20") + Keys{key::F3},
+         [](Job job) { return GetAmplitude(job, 0) == 20 && job.GetData(0, 0)->entered; }},
+        {"values, but not the next runs", plain, 3, MenuItem(3) + Keys{no},
+         [](Job job) { return GetAmplitude(job, 0) == 10 && job.GetRuns() == 4; }},
+        {"measuring that cannot start",
+         [](auto& head) { head.resolutionIndex = 40; },
+         1,
+         {key::F3},
+         [](Job job) { return GetAmplitude(job, 0) == 10; }},
+        {"angles counted otherwise",
+         [](auto& head) { head.againstRotation = true; },
+         1,
+         {key::F3},
+         [](Job job) { return GetAmplitude(job, 0) == 10; }},
+        {"trial weight", plain, 1, trial + MenuItem(3) + Keys{key::Enter} + Digits("7") + Keys{key::F3},
+         [](Job job) {
+             double mass, angle;
+             return job.GetTrial(0, mass, angle) && std::abs(mass - 7) < 1e-9;
+         }},
+        {"factors", plain, 1,
+         trial + MenuItem(5) + Keys{key::Enter} + Digits("500") + Keys{key::Enter} + Digits("90") +
+             Keys{key::F3},
+         [](Job job) { return job.AllPlanesDefinedByDf(1) && std::abs(GetResult(job).mass - 20) < 1e-6; }},
+        {"split weight", plain, 3, correction + MenuItem(3) + Digits("90") + Digits("180"),
+         [](Job job) {
+             const Result result = GetResult(job);
+             return result.kind == Result::Angles && result.firstAngle == 90 && result.secondAngle == 180;
+         }},
+        {"components", [](auto& head) { head.blades1 = 7; }, 3,
+         correction + MenuItem(3) + Digits("8") + Digits("7") + Digits("0") + Digits("2"),
+         [](Job job) {
+             const Result result = GetResult(job);
+             return result.kind == Result::Blades && result.firstBlade == 7 && result.secondBlade == 2;
+         }},
+        {"trial weight kept", plain, 3, MenuItem(0) + Rows(4) + Choice(1) + Keys{key::F3, yes},
+         [](Job job) { return job.KeepTrialFinally(0) && !job.HasRunData(2) && job.IsRunCompleted(1); }},
+        {"two planes", plain, 3, MenuItem(0) + Choice(1) + Keys{key::F3, yes},
+         [](Job job) { return job.GetRuns() == 1 && !job.HasData() && job.GetHead().GetPlanesCnt() == 2; }},
+        {"two planes, but not without the runs", plain, 3, MenuItem(0) + Choice(1) + Keys{key::F3, no},
+         [](Job job) { return job.GetRuns() == 4; }},
+    };
+    for (const auto& [name, prepare, runs, keys, test] : cases) {
+        const TempFolder folder;
+        kovra::BalancerHead head = kovra::MakeHead(1);
+        prepare(head);
+        ASSERT_EQ(ProjectBalancer::New(folder.Path(), "job", head), kovra::Ret::NoError);
+        kovra::Job job(head);
+        ASSERT_EQ(job.Open(folder.Path(), "job"), kovra::Ret::NoError);
+        job.AddRun();
+        for (int run = 0; run < runs; ++run) {
+            if (run == 1) job.SetTrial(0, 10, 0);
+            job.Measure(run, 0, std::array<kovra::Complex, 3>{10, {10, 10}, 1}[run]);
+        }
+        ASSERT_EQ(job.Save(), kovra::Ret::NoError);
+
+        EXPECT_TRUE(WithDisplay([&] {
+            gui::desktop::init();
+            Stage::Run([&] {
+                Press(keys);
+                screen::Balancer2(job).DoModal();
+            });
+            return test(job);
+        })) << name;
+        ASSERT_EQ(job.Open(folder.Path(), "job"), kovra::Ret::NoError);
+        EXPECT_TRUE(test(job)) << name << " (saved)";
+    }
+}
+
+TEST(TrialWeight, HasThePlaceThatTheUserNames) {
+    text::formaterex text(16);
+    for (int count = 3; count <= 255; ++count) {
+        kovra::BalancerHead head = kovra::MakeHead(1);
+        head.blades1 = static_cast<uint8_t>(count);
+        const kovra::Job job(head);
+        for (int blade = 1; blade <= count; ++blade) {
+            const std::string typed = std::to_string(blade);
+            screen::TrialAngleToText(job, 0, screen::TextToTrialAngle(job, 0, typed.c_str()), text);
+            ASSERT_EQ(text.Finish(), typed) << "of " << count;
+        }
+        for (const std::string& typed : {std::string("0"), std::to_string(count + 1), std::string()})
+            EXPECT_TRUE(kovra::IsUndefinedValue(screen::TextToTrialAngle(job, 0, typed.c_str())));
+    }
+    const kovra::Job job(1);
+    EXPECT_EQ(screen::TextToTrialAngle(job, 0, "270.5"), -89.5);
+    EXPECT_TRUE(kovra::IsUndefinedValue(screen::TextToTrialAngle(job, 0, "-")));
+}
+
+TEST(Result, IsDrawnOnTheRightSide) {
+    using enum kovra::BalancerRotation;
+    enum { Nowhere = 0, Right = 1, Left = 2 };
+    const struct {
+        kovra::BalancerRotation rotation;
+        bool against;  // angles count against the rotation
+        int plane;
+        double angle;
+        int side;
+    } cases[] = {
+        {Undefined, false, 0, 90, Left}, {Cw, false, 0, 90, Right},
+        {Ccw, false, 0, 90, Left},       {Cw, true, 0, 90, Left},
+        {Ccw, true, 0, 90, Right},       {Cw, false, 1, 90, Left},
+        {Cw, false, 0, -90, Left},       {Cw, false, 1, kovra::GetUndefinedValue(), Nowhere},
+    };
+    for (const auto& expected : cases) {
+        kovra::BalancerHead head = kovra::MakeHead(2);
+        head.rotation = expected.rotation;
+        head.againstRotation = expected.against;
+        head.radius1 = 100;
+        const kovra::Job job(head);
+        const int side = WithDisplay([&] {
+            graphic::color::setBlack();
+            graphic::Picture picture;
+            picture.Create(200, 200);
+            graphic::Painter painter(picture.GetSurface());
+            const Result result = {.mass = 10, .angle = expected.angle};
+            screen::DrawResult(painter, {0, 0, 199, 199}, result, expected.plane, job);
+
+            const graphic::Filter pixels(picture.GetSurface());
+            const int height = graphic::fonts::getheight(0);
+            const int reach = 100 - 2 * height - height * 7 / 10;  // from the hub to a weight
+            const auto shows = [&](int x) { return pixels.GetColor(x, 100) != pixels.GetColor(130, 130); };
+            return shows(100 + reach) * Right + shows(100 - reach) * Left;
+        });
+        EXPECT_EQ(side, expected.side)
+            << int(expected.rotation) << expected.against << expected.plane << expected.angle;
+    }
+}
+
+}  // namespace
