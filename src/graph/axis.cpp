@@ -115,7 +115,7 @@ template class AxeValuesCommon<double>;
 std::vector<AxeItem> GetLogLabels(const mathm::TransformationLogLin<double>& transformation, double min,
                                   double max, AxeDirection direction, int labelFirst, int labelLast) {
     std::vector<AxeItem> items;
-    if (!(min > 0 && max > min) || !std::isfinite(max)) return items;
+    if (!(min > 0 && max > min) || !std::isfinite(max * BEYOND)) return items;
 
     const int decades = static_cast<int>(std::floor(std::log10(min)));
     const auto fits = [&](std::initializer_list<double> mantissas, int decadeStep) {

@@ -36,6 +36,13 @@ int Width(const std::string& text) {
 
 }  // namespace
 
+void Abscissa::Repair() {
+    if (!(step > 1e-15 && step < 1e15)) step = 1;
+    // So far out neighbours can't be told apart, and so close to 0 there is no logarithm.
+    const double steps = std::abs(first / step);
+    if (!(steps > 1e-9 && steps < 1e9)) first = 0;
+}
+
 int GraphEquidistant::Columns::GetIndex(const Abscissa& abscissa, int length, int pixel) const {
     const double edge = pixel - 0.5;
     const double index = abscissa.IndexOf(logarithmic ? log.GetX(edge) : lin.GetX(edge));
@@ -58,12 +65,14 @@ void GraphEquidistant::SetSignal(const containers::Signal<float>* values, const 
     m_values = values;
     m_phases = phases;
     m_abscissa = abscissa;
+    m_abscissa.Repair();
 }
 
 void GraphEquidistant::SetReference(const std::vector<float>* values, const Abscissa& abscissa,
                                     const Scale& scale) {
     m_reference = values;
     m_referenceAbscissa = abscissa;
+    m_referenceAbscissa.Repair();
     m_referenceScale = scale;
 }
 

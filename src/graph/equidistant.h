@@ -20,6 +20,8 @@ struct Abscissa {
 
     double At(double index) const { return first + step * index; }
     double IndexOf(double x) const { return (x - first) / step; }
+    /// Damaged results can name any place and distance for their values. These are then numbered.
+    void Repair();
 };
 
 /// A signal with equal steps between its values, with axes, reference, cursor and peaks. The signal stays its

@@ -44,14 +44,15 @@ void OrdinateCommon::Recalc(const double& value, double& out) const {
 }
 
 void OrdinateCommon::SetScale(GraphScale mode, double userMax) {
-    m_mode = mode == GraphScale::User && !(userMax > 0) ? GraphScale::Auto : mode;
+    const bool isUsable = userMax > 0 && userMax < FLT_MAX;  // projects of the PC may leave it unset
+    m_mode = mode == GraphScale::User && !isUsable ? GraphScale::Auto : mode;
     m_userMax = userMax;
     ResetScale();
 }
 
 void OrdinateCommon::SetMetric(AxeMetrics metric, double dbRange) {
     m_metric = metric;
-    m_dbRange = dbRange > 0 ? dbRange : 100;
+    m_dbRange = dbRange > 0 && kovra::IsDefinedValue(dbRange) ? std::min(dbRange, 1000.0) : 100;
     m_ranged = m_fitted = false;
 }
 

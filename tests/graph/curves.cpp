@@ -202,6 +202,19 @@ TEST(Curves, CursorMovesByPointsOrColumns) {
     EXPECT_FALSE(spectrum.objects.IsCursorLeft() || spectrum.objects.IsCursorRight());
 }
 
+TEST(Curves, KeysWorkOnADamagedResult) {
+    for (const auto metric : {kovra::AxeMetrics::Linear, kovra::AxeMetrics::Logarithmic}) {
+        for (const double begin : {std::nan(""), 1e300, -1e300, 1e12, -1e12, 1e-320}) {
+            Shown<CellObjectsForSpec> spectrum(DataType::Spec);
+            FillConstant(spectrum.store, spectrum.definition, 21, 1);
+            spectrum.store.m_head.x0 = begin;
+            spectrum.Use({.xMetric = metric});
+            EXPECT_LE(Steps(spectrum.objects, true), 20) << begin;
+            EXPECT_LE(Steps(spectrum.objects, false), 20) << begin;
+        }
+    }
+}
+
 TEST(Curves, ZoomAndMoveAlongX) {
     Shown<CellObjectsForTime> time(DataType::Time);
     Fill(time.store, time.definition, 1000, [](uint32_t i, uint32_t) { return i == 900 ? 5 : 1; });

@@ -92,6 +92,14 @@ TEST(Ordinate, LogarithmicAndDecibels) {
     for (const AxeItem& item : ordinate.GetLabels(200, 0))
         labels += item.text + " ";
     EXPECT_EQ(labels, "-20 0 20 40 60 80 ");
+
+    // What a project of the PC leaves unset is found here.
+    ordinate.SetMetric(AxeMetrics::Logarithmic, DBL_MAX);
+    ordinate.SetScale(kovra::GraphScale::User, DBL_MAX);
+    ordinate.SetSignal(Of({3}));
+    EXPECT_DOUBLE_EQ(ordinate.m_max, 3);
+    EXPECT_NEAR(ordinate.m_min, 3e-5, 1e-12);
+    EXPECT_LT(ordinate.GetLabels(200, 0).size(), 20);
 }
 
 TEST(Ordinate, Units) {

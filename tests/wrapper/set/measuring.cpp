@@ -144,6 +144,22 @@ TEST_F(Measuring, RecordsIntoAFolderOfItsOwn) {
     EXPECT_EQ(folder.List(), before);
 }
 
+TEST_F(Measuring, ShowsResultsWhileItGoesOn) {
+    Load({DataCellTypeParam::def, DataCellTypeParam::def, DataCellTypeParam::def});
+    set.MaxMin();
+    ASSERT_TRUE(set.Delete() && set.Delete());
+    instrument::GetTrig()->mode = kovra::TrigModeEnum::Retrig;
+    StartBoard();
+    ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
+    EXPECT_TRUE(Await([this] {
+        set.RefreshMeas(nullptr);
+        return set.GetSelCell()->m_shown.m_status == engine::Meas::Done;
+    })) << "fewer cells are left than had been on the screen";
+    EXPECT_TRUE(Engine::getInstance());
+    set.StopMeas();
+    Finish();
+}
+
 /// The places and sensors that belong together.
 TEST_F(Measuring, KeepsTheSensorsWithThePlace) {
     Load({DataCellTypeParam::def});
