@@ -90,8 +90,8 @@ bool Choose(std::string& text) {
 bool EditNotes(const NotesPlace& place, const std::string& caption, const kovra::_FILETIME& time) {
     return EditNotes(place, [&](std::vector<kovra::Note>& notes) {
         Notes screen(notes, caption, time);
-        if (screen.DoModal() != 1) return false;
-        notes = screen.GetNotes();
+        screen.DoModal();
+        notes = screen.GetNotes();  // also when the power goes off: nobody has thrown them away
         return true;
     });
 }

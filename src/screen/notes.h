@@ -11,8 +11,8 @@
 
 namespace screen {
 
-/// Shows the notes of one item, and lets the user add, change and delete some. DoModal gives 1 when he keeps
-/// what he did.
+/// Shows the notes of one item, and lets the user add, change and delete some. He can leave only with what he
+/// did.
 class Notes : public Screen {
 public:
     /// `time` is that of new notes, zero for the present.

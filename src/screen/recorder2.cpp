@@ -12,7 +12,6 @@
 #include "text/strings.h"
 #include "wrapper/run/recorder.h"
 #include "wrapper/run/runstart.h"
-#include "wrapper/texts/exceptions.h"
 #include "wrapper/texts/texts.h"
 
 namespace screen {
@@ -162,6 +161,7 @@ void Recorder2::SetMenu(MenuTable& items) {
 
 /// A recording that is there keeps its header, which says how to read it, until it is made anew.
 void Recorder2::processSettings() {
+    if (!isReadable()) return;
     kovra::RecordHeader header = m_recording.GetHeader();
     const kovra::RecordParam before = GetSettings(header);
     dialog::Record dialog(before, m_recording.GetPath());
@@ -178,6 +178,7 @@ void Recorder2::processSettings() {
 // --- Recording ---
 
 void Recorder2::startMeas() {
+    if (!isReadable()) return;
     if (m_recording.GetDataFrameCnt() > 0 &&
         gui::Messagebox::Show(color::wrn, gui::Messagebox::YesNo, text::Recorder.ContainsData) != 1)
         return;
@@ -233,12 +234,7 @@ void Recorder2::TakeReport(const Engine& engine) {
 
 void Recorder2::EndMeas(bool isBroken) {
     m_graphs.CloseLive();
-    try {
-        Engine::destroyInstance();
-        if (isBroken) throw std::runtime_error(text::Messages.BoardStopped);
-    } catch (const std::exception& exception) {
-        wrapper::ShowException(text::Messages.MeasurementError, exception);
-    }
+    wrapper::DestroyEngine(isBroken);
     reopen();
     readPreview();
     refreshTable();
@@ -252,21 +248,33 @@ void Recorder2::reopen() {
         gui::ShowError(texts.ErrorWhileRecording, {wrapper::recErrMsg(status)});
     }
 
-    const std::string root = m_recording.GetRoot();
-    const std::string name = m_recording.GetName();
-    lg::text(lg::trace, "Recorder: reopen %s %s", root.c_str(), name.c_str());
-    const Ret code = m_recording.Open(root, name);
-    if (code != Ret::NoError) {
-        lg::text(lg::error, "Recorder: error reopen (%d), errno = %d", static_cast<int>(code), errno);
-        InterfaceError(texts.ErrorWhileOpening, code);
-    } else if (m_report && status == RecorderStat::Ok) {
-        if (verify()) {
-            lg::text(lg::trace, "Recorder: reopen ok");
-        } else {
-            lg::text(lg::error, "Recorder: error verify");
-            InternalError(texts.ErrorWhileRecording);
-        }
+    if (!open() || !m_report || status != RecorderStat::Ok) return;
+    if (verify()) {
+        lg::text(lg::trace, "Recorder: reopen ok");
+    } else {
+        lg::text(lg::error, "Recorder: error verify");
+        InternalError(texts.ErrorWhileRecording);
     }
+}
+
+/// Reads the recording anew. When that fails, the user has seen why, and it stays closed.
+bool Recorder2::open() {
+    lg::text(lg::trace, "Recorder: reopen %s %s", m_root.c_str(), m_name.c_str());
+    const Ret code = m_recording.Open(m_root, m_name);
+    if (code == Ret::NoError) return true;
+    lg::text(lg::error, "Recorder: error reopen (%d), errno = %d", static_cast<int>(code), errno);
+    InterfaceError(text::RecorderError.ErrorWhileOpening, code);
+    return false;
+}
+
+/// Tries once more to read a recording that could not be read.
+bool Recorder2::isReadable() {
+    if (m_recording.IsOpened()) return true;
+    if (!open()) return false;
+    readPreview();
+    refreshTable();
+    OnRefresh();
+    return true;
 }
 
 /// Whether the files hold what the engine says that it wrote.

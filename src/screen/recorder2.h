@@ -14,7 +14,8 @@ namespace screen {
 /// One recording: the user says how it is made, makes it, and looks at it.
 class Recorder2 : public Screen {
 public:
-    explicit Recorder2(kovra::ProjectRecorder& recording) : m_recording(recording) {}
+    explicit Recorder2(kovra::ProjectRecorder& recording)
+        : m_recording(recording), m_root(recording.GetRoot()), m_name(recording.GetName()) {}
     ~Recorder2() override;
 
     bool ProcessEvent(const events::Event& event) override;
@@ -35,10 +36,14 @@ private:
     void TakeReport(const engine::Engine& engine);
     void EndMeas(bool isBroken);
     void reopen();
+    bool open();
+    bool isReadable();
     bool verify() const;
     void readPreview() { m_graphs.readPreview(m_recording, m_client.Width()); }
 
     kovra::ProjectRecorder& m_recording;
+    const std::string m_root;
+    const std::string m_name;
     RecorderTable m_table;
     RecorderGraphs m_graphs;
 

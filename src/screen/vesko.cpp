@@ -10,6 +10,7 @@
 #include "gui/messagebox.h"
 #include "instrument/global.h"
 #include "instrument/modules.h"
+#include "kovra/measure/Pelta_Extensions.h"
 #include "text/strings.h"
 #include "wrapper/run/checks.h"
 #include "wrapper/run/measstatus.h"
@@ -117,10 +118,11 @@ double GetSpeed(const Meas& meas) {
 
 Vesko::Vesko(bool meter) : m_meter(meter) {
     instrument::LoadVesko(m_settings);
-    if (m_settings.vesko_channel >= CHANNELS) m_settings.vesko_channel = 0;
+    pelta::RepairVesko(m_settings);  // the user can edit the file
 }
 
 Vesko::~Vesko() {
+    speeddetection::stop();
     wrapper::DestroyEngine();
     instrument::SetVesko(m_settings);  // the next time it begins with the same channel
 }

@@ -137,6 +137,7 @@ Condition Judge(const Meas& meas, Judged kind, const kovra::VeskoParam& settings
         return Condition::Unknown;
     // Both as floats: a value on a border is beyond it.
     const float value = samples->Element(0);
+    if (value >= FLT_MAX) return Condition::Unknown;
     return value < static_cast<float>(borders.warning)  ? Condition::Ok
            : value < static_cast<float>(borders.danger) ? Condition::Warning
                                                         : Condition::Danger;

@@ -242,11 +242,21 @@ TEST_F(Projects, SwitchingOffSavesThem) {
     session.Press({key::F3});
     Do(session, menu::DeleteMachine);
     Answer(session, Session::question, key::F3);
+    Do(session, menu::ItemNotes);
+    Do(session, menu::AddNote, {key::Enter, KEY_H, KEY_O, KEY_T, key::F3, key::F2});
+    ASSERT_TRUE(session.Logs("menu:"));  // the note is there
     device.folder.Write("off", "");
-    ASSERT_TRUE(session.ShowsBox(Session::question));
-    session.Press({key::F1});
+    ASSERT_TRUE(Session::Await([&] {
+        session.Press({key::F1});  // which the notes don't take, but the question
+        return device.Log().find("POWEROFF - REQUEST") != std::string::npos;
+    }));
     EXPECT_EQ(session.End(), 0);
     EXPECT_TRUE(Items("route", "1").starts_with("\n Pump\n")) << Items("route", "1");
+    std::vector<kovra::Note> notes;
+    for (const auto& entry : fs::directory_iterator(Folder("route") + "/1/notices"))
+        kovra::NotesReader().read(entry.path(), notes);
+    ASSERT_EQ(notes.size(), 1u);
+    EXPECT_EQ(notes[0].text, "hot");
 }
 
 TEST(ProjectList, IsWholeWhenItIsCancelled) {

@@ -173,6 +173,25 @@ TEST_F(Recorder, KeepsWhatItHas) {
     }
 }
 
+/// When the disk fails for a moment, what is on it is not recorded over.
+TEST_F(Recorder, OpensItAgain) {
+    Session session(device, [] { Play(0.1); });
+    Record(session, {});
+    ASSERT_TRUE(Session::Await([&] { return GetLength("data") > 0; }));
+    const std::string header = "disk/rxb/recorder/Recorder01/header";
+    const std::string content = device.folder.Read(header);
+    device.folder.Write(header, "");
+    session.Press({key::F3});
+    ASSERT_TRUE(session.Logs("shown: Error while opening the record"));
+    ASSERT_TRUE(session.ShowsBox(Session::error));
+    device.folder.Write(header, content);
+    session.Press({key::F3});
+    ASSERT_TRUE(session.ShowsBox(Session::error, false));
+    session.Press({key::F3});
+    EXPECT_TRUE(session.ShowsBox(Session::question));
+    EXPECT_GT(GetLength("data"), 0);
+}
+
 /// As long as three channels can be recorded. Takes minutes, and 1 GB: to be run by hand.
 TEST_F(Recorder, DISABLED_HoldsTheLongest) {
     Session::diskUsed = -1000;

@@ -1,5 +1,6 @@
 #include "screen/vesko.h"
 
+#include <cfloat>
 #include <chrono>
 #include <cmath>
 #include <cstring>
@@ -153,7 +154,7 @@ void Stop(Session& session) {
 
 TEST(Meter, ShowsItsPages) {
     const Device device;
-    device.folder.Write("data/rxb.cfg", "[Vesko]\nchannel=200\nalarms=0\n");
+    device.folder.Write("data/rxb.cfg", "[Vesko]\nchannel=200\nalarms=0\nacc multiplier=-1\n");
     Session session(device, [] { device::timeScale = 0.2; });
     const auto shows = [&session](const Color& color, bool is = true) {
         constexpr int most = 100;  // the sign of a run is red, too
@@ -188,6 +189,7 @@ TEST(Meter, ShowsItsPages) {
     const std::string section = settings.substr(settings.find("[Vesko]"), 100);
     EXPECT_NE(section.find("channel=1\n"), section.npos) << section;
     EXPECT_NE(section.find("alarms=1\n"), section.npos) << section;
+    EXPECT_NE(section.find("acc multiplier=1\n"), section.npos) << section;
 }
 
 TEST(Meter, TellsThatTheBoardIsGone) {
@@ -225,6 +227,7 @@ TEST(Meter, JudgesByTheStandard) {
         {Alarms::F13, Judged::Not, 25, 99, Unknown},
         {Alarms::None, Judged::Velocity, 25, 99, Unknown},
         {Alarms::Maker, Judged::Velocity, 0, 99, Unknown},
+        {Alarms::R13, Judged::Velocity, 0, FLT_MAX, Unknown},
         // At 3000 1/min: 2.5 mm/s, here twice that, and 0.68 g.
         {Alarms::Maker, Judged::Velocity, 50, 4.9f, Ok},
         {Alarms::Maker, Judged::Velocity, 50, 5, Warning},

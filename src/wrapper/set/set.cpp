@@ -9,6 +9,7 @@
 #include "wrapper/run/datacell.h"
 #include "wrapper/run/gp.h"
 #include "wrapper/run/runstart.h"
+#include "wrapper/set/speeddetection.h"
 #include "wrapper/texts/texts.h"
 
 namespace wrapper {
@@ -20,6 +21,7 @@ using graph::Cell;
 Set::Set() = default;
 
 Set::~Set() {
+    speeddetection::stop();
     DestroyEngine();
     // The power went off in a run.
     if (m_isContinualSaving) stopContinualSaving(engine::Engine::Status::SAVING);

@@ -2,7 +2,6 @@
 #include <cfloat>
 #include <cstdlib>
 #include <cstring>
-#include <stdexcept>
 
 #include "base/lg.h"
 #include "gui/editbox.h"
@@ -17,7 +16,6 @@
 #include "wrapper/run/runstart.h"
 #include "wrapper/set/set.h"
 #include "wrapper/set/speeddetection.h"
-#include "wrapper/texts/exceptions.h"
 #include "wrapper/texts/fileutils.h"
 #include "wrapper/texts/values.h"
 
@@ -241,13 +239,7 @@ void Set::RefreshMeas(gui::Window* window) {
     const bool isBroken = IsBroken(*engine);
     const int32_t saving = engine->m_status.continualState;
     base::lg::text(base::lg::trace, "set waiting");
-    engine->WaitForFinish();
-    try {
-        Engine::destroyInstance();
-        if (isBroken) throw std::runtime_error(text::Messages.BoardStopped);
-    } catch (const std::exception& exception) {
-        ShowException(text::Messages.MeasurementError, exception);
-    }
+    DestroyEngine(isBroken);
     base::lg::text(base::lg::trace, "set stopped");
 
     if (speeddetection::isRunning()) {

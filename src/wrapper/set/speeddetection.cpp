@@ -36,12 +36,6 @@ void errorMessage(const std::string& text, const Lines& lines) {
     gui::ShowError(text::SpeedDetection.SpeedCouldNotBeDetected, details);
 }
 
-void Clean() {
-    Log("clean");
-    DestroyEngine();
-    meas.reset();
-}
-
 /// Chooses what to measure: velocity, or else displacement, on a channel that is in use. False when no sensor
 /// can give either.
 bool setParam(const std::vector<DataCellTypeParam>& params, DataCellTypeParam& param) {
@@ -159,8 +153,15 @@ bool start(const std::vector<DataCellTypeParam>& params, engine::Speed& speed) {
     speed = {};
     enableUnknown = std::ranges::none_of(params, &DataCellTypeParam::IsSpeedDetectNeeded);
     if (StartEngine(params)) return true;
-    Clean();
+    stop();
     return speedEntry(speed);
+}
+
+void stop() {
+    if (!isRunning()) return;
+    Log("clean");
+    DestroyEngine();
+    meas.reset();
 }
 
 bool isRunning() {
@@ -174,9 +175,10 @@ bool isMeasured() {
 bool process(engine::Speed& speed) {
     if (!isRunning()) return false;
     Log("process");
-    const bool isKnown = Evaluate(speed);
-    Clean();
-    return isKnown;
+    const struct Guard {
+        ~Guard() { stop(); }
+    } guard;
+    return Evaluate(speed);
 }
 
 bool speedEntry(engine::Speed& speed) {

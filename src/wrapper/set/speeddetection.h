@@ -26,6 +26,9 @@ inline bool enableUnknown = true;
 /// run, the user is told why and asked for the speed. False when there is neither an engine nor a speed.
 bool start(const std::vector<kovra::DataCellTypeParam>& params, engine::Speed& speed);
 
+/// Gives up a detection that is running. To be called by whoever started it when he goes, however that comes.
+void stop();
+
 bool isRunning();   // from start to process
 bool isMeasured();  // the spectrum is there; after the engine has ended
 

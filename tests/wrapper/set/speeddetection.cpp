@@ -53,6 +53,17 @@ TEST_F(SpeedDetection, TrustsTheTacho) {
     EXPECT_FALSE(Engine::getInstance());
 }
 
+TEST_F(SpeedDetection, GoesWithWhoeverStartedIt) {
+    StartBoard();
+    {
+        wrapper::Set left;
+        engine::Speed speed;
+        ASSERT_TRUE(speeddetection::start({DataCellTypeParam::def}, speed));
+    }
+    EXPECT_FALSE(speeddetection::isRunning());
+    EXPECT_FALSE(Engine::getInstance());
+}
+
 TEST_F(SpeedDetection, AsksWhenNoSensorFits) {
     DataCellTypeParam definition = DataCellTypeParam::def;
     definition.stat.stat_channel = 7;  // of another instrument
