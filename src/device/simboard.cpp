@@ -70,7 +70,8 @@ void SimBoard::Set(const Settings& settings) {
 void SimBoard::Play(std::unique_ptr<Source> source) {
     const std::lock_guard lock(m_mutex);
     m_played = std::move(source);
-    BeginSource();  // a measurement may be running
+    const bool isStreaming = m_work == &SimBoard::SendFrame && m_due != never;
+    if (isStreaming) BeginSource();
 }
 
 bool SimBoard::IsPlaying() const {

@@ -72,7 +72,7 @@ void Runups::Delete() {
     base::lg::text(base::lg::trace, "deleteing trend");
     wrapper::deleteProc(text::Common.Deleting, kovra::AppendPath(m_project, GetName()));
     Fill(GetSel());
-    if (GetCount() == 0) Quit(0);
+    OnFocus();
 }
 
 }  // namespace screen

@@ -277,10 +277,15 @@ void Set::ShowRunup(const std::string& name) {
     base::lg::text(base::lg::trace, "loading trend");
     kovra::ProjectAnalyser recording;
     const std::string project = m_set.getProject()->GetPath();
-    const kovra::Ret code = RunJob(text::Common.Loading, [&] { return recording.Open(project, name); });
+    int error = 0;  // of the thread that opens it
+    const kovra::Ret code = RunJob(text::Common.Loading, [&] {
+        const kovra::Ret opened = recording.Open(project, name);
+        error = errno;
+        return opened;
+    });
     if (code != kovra::Ret::NoError) {
         base::lg::text(base::lg::error, "loading trend: error open %s %s %d %s", project.c_str(),
-                       name.c_str(), int(code), std::strerror(errno));
+                       name.c_str(), int(code), std::strerror(error));
         return InterfaceError(words.ErrorWhileLoadingTrend, code);
     }
     const kovra::kovra_item* const root = recording.GetRootItem();

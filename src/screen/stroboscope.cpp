@@ -41,7 +41,7 @@ void Stroboscope::OnBegin() {
     const graphic::Region client = gui::desktop::Client();
     const int top = gui::desktop::statustop();
     CreateCanvas(client.x1, top, client.Width(), client.y2 + 1 - top, true);
-    if (IsUserRate()) m_settings.rpm = std::clamp(m_settings.rpm, slowest, fastest);
+    m_settings.rpm = std::clamp(m_settings.rpm, slowest, fastest);
     Stop();
 }
 

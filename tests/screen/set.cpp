@@ -323,6 +323,19 @@ TEST_F(Measuring, ARunUpFromStandstill) {
     EXPECT_LT(speeds.front(), 5);
     EXPECT_NEAR(speeds.back(), 25, 0.5);
     EXPECT_TRUE(std::ranges::is_sorted(speeds.begin(), speeds.begin() + 10));
+
+    const auto isRecorded = [folder = device.folder.Path("disk/rxb/runup/Runup01")] {
+        return std::ranges::any_of(fs::directory_iterator(folder), [](const fs::directory_entry& entry) {
+            return entry.path().filename().string().starts_with("20");
+        });
+    };
+    EXPECT_TRUE(isRecorded());
+    session->Press({key::F1, key::F2});  // back in the list: delete
+    ASSERT_TRUE(session->ShowsBox(Session::question));
+    session->Press({key::F3});
+    EXPECT_TRUE(Session::Await([&] { return !isRecorded(); }));
+    session->Press({key::F2, key::F3, key::F1});  // in the empty list only the last does anything
+    Press(key::F2, "menu:");
     EXPECT_EQ(device.Log().find("{3}"), std::string::npos);
 }
 

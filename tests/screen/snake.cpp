@@ -78,7 +78,7 @@ TEST(Snake, IsPlayedByKeys) {
     session.Press({F1, F3, Up, F3});  // gives up, and enters the name "a"
     EXPECT_TRUE(Session::Await([&] { return device.folder.Read("data/had/score.json") != "-"; }));
     EXPECT_NE(device.folder.Read("data/had/score.json").find("\"name\" : \"a\""), std::string::npos);
-    EXPECT_FALSE(board.Head());
+    EXPECT_TRUE(Session::Await([&] { return !board.Head(); }));
     session.Press({F3});
     EXPECT_TRUE(Session::Await([&] { return board.Head().has_value(); }));
 
