@@ -280,7 +280,10 @@ void Listbox::OnRefresh() {
     if (m_items.empty()) {
         painter.SetColor(color::listText);
         painter.SetFont(fonts::get(FONT));
-        painter.TextCC((m_rows.x1 + m_rows.x2) / 2, (m_rows.y1 + m_rows.y2) / 2, EMPTY->c_str());
+        const int x = (m_rows.x1 + m_rows.x2) / 2;
+        const int y = (m_rows.y1 + m_rows.y2) / 2;
+        painter.TextCC(x, y, EMPTY->c_str());
+        painter.TextCT(x, y + ROW / 2 + 2, m_hint.c_str());
     }
     if (m_place == Place::Client || m_place == Place::Fixed) return;
 

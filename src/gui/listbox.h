@@ -58,6 +58,8 @@ public:
     /// 1 for a key that chooses the selected row, 0 for one that goes back.
     std::optional<int> GetAnswer(const events::Event& event) const;
 
+    std::string m_hint;  // what the user can do about an empty list
+
 protected:
     /// Handles the keys that all lists share: those that move the selection, lamp and thermometer.
     bool ProcessMove(const events::Event& event);

@@ -48,6 +48,10 @@ void MenuTable::Run(int id) const {
     }
 }
 
+std::string GetMenuHint(const std::string& item) {
+    return text::Func.Menu + ": " + item;
+}
+
 namespace {
 
 // --- Sensors ---

@@ -41,6 +41,9 @@ private:
     gui::Menubox m_box;
 };
 
+/// Tells the user of an empty screen which item fills it.
+std::string GetMenuHint(const std::string& item);
+
 /// The ids of the global items, with which most menus end; those of the modules begin with 11.
 namespace menu {
 

@@ -73,6 +73,7 @@ void Project::OnFocus() {
 void Project::createList() {
     const std::string folder = getPath();
     auto list = std::make_unique<gui::Projectbox>();
+    if (isCreationEnabled()) list->m_hint = GetMenuHint(getWords().create);
     CreateProjectListThread job(*list, folder,
                                 {.getFlag = [&](const std::string& name) { return getFlag(folder, name); },
                                  .hasNotes =

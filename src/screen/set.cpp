@@ -73,7 +73,7 @@ void Set::OnRefresh() {
     const int x = GetRegion().Width() / 2;
     const int y = GetRegion().Height() / 2;
     painter.TextCB(x, y - 2, text::Common.NothingToMeas.c_str());
-    if (CanDefine()) painter.TextCT(x, y + 2, (text::Func.Menu + ": " + text::MenuMeas.NewMeasBasic).c_str());
+    if (CanDefine()) painter.TextCT(x, y + 2, GetMenuHint(text::MenuMeas.NewMeasBasic).c_str());
 }
 
 /// Whether the user may make measurements, not only run them.

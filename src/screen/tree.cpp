@@ -66,6 +66,8 @@ void Tree::OnFocus() {
 
 void Tree::createList() {
     auto list = std::make_unique<gui::Treebox>();
+    if (base::brand::isRouteCreationEnabled())
+        list->m_hint = GetMenuHint(IsMachine() ? text::MenuPoint.NewPoint : text::MenuMachine.NewMachine);
     CreateTreeListThread job(*list, m_project, m_item->id);
     RunJob(job);
     m_list = std::move(list);

@@ -222,6 +222,7 @@ struct StringSectionMeasError : StringSection {
     TEXT(InvalidChannelsSettings, "Invalid channels setting");
     TEXT(InvalidSensorSettings, "Invalid sensor setting");
     TEXT(InvalidSensorPosition, "Invalid sensor position");
+    TEXT(EnterSensorPosition, "Enter different positions for the two sensors. Menu: Sensors");
     TEXT(InvalidTriggerSettings, "Invalid trigger setting");
     TEXT(ImproperFreqRanges, "Improper frequency ranges");
     TEXT(NoMoreThanOneChannelWithFast, "No more than one channel can be used with fast sampling frequency.");
@@ -233,7 +234,9 @@ struct StringSectionMeasError : StringSection {
     TEXT(TachoPulsesPerRotationTachoNotAvailable,
          "Tacho pulses per rotation not equal 1. Tacho trigger is not available.");
     TEXT(IcpError, "ICP Error");
+    TEXT(CheckSensor, "Check the sensor and its cable, then measure again.");
     TEXT(Overload, "Overload");
+    TEXT(LowerSensitivity, "The signal is too strong. Use a less sensitive sensor, then measure again.");
     TEXT(HighSpeed, "High speed");
     TEXT(LowSpeed, "Low speed");
     TEXT(NoSpeed, "No speed");

@@ -169,8 +169,7 @@ TEST_F(Strings, ShipAsTheEnglishLanguageFile) {
     };
     const std::string english = testing::TempDir() + "eng.txt";
     ASSERT_TRUE(manager.Save(english.c_str()));
-    ASSERT_EQ(content(Shipped("language/eng.txt")),
-              content(english))
+    ASSERT_EQ(content(Shipped("language/eng.txt")), content(english))
         << "copy " << english << " to assets/language";
     std::filesystem::remove(english);
 }

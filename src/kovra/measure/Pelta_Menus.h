@@ -130,9 +130,9 @@ inline constexpr Table<ValueTypes> valTypes = {ValueTypes::Rms, ValueTypes::Zero
 
 // The balancer.
 
-inline constexpr Table<bool> bal_masses = {false, true};   // whether mass is removed to correct
-inline constexpr Table<uint8_t> bal_blades = {0};          // not used
-inline constexpr Table<uint8_t> bal_blades2 = {0, 1};      // as plane 1, not used
+inline constexpr Table<bool> bal_masses = {false, true};  // whether mass is removed to correct
+inline constexpr Table<uint8_t> bal_blades = {0};         // not used
+inline constexpr Table<uint8_t> bal_blades2 = {0, 1};     // as plane 1, not used
 inline constexpr Table<Unit> bal_ampl_units = {
     Unit::g, Unit::m_in_sec2, Unit::mm_in_sec, Unit::inch_in_sec, Unit::micron, Unit::mm, Unit::mil};
 inline constexpr Table<Unit> bal_mass_units = {Unit::gram, Unit::ounce};

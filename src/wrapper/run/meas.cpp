@@ -67,7 +67,7 @@ bool prepareMeas(engine::Meas& meas, engine::Setup& setup, Lines& lines) {
     CheckSensors(param, lines);
     const bool isUltrasound = param.type == kovra::DataType::Ultrasound;
     CheckUnitMeasurability(param, isUltrasound ? &kovra::Unit::Pascal : param.GetUnitAddr(), lines);
-    CheckAngles(param, lines);
+    if (!CheckAngles(param, lines)) lines.push_back(text::MeasError.EnterSensorPosition);
     CheckTrig(param, setup.trig.source, lines);
     CheckPpr(param, setup.tacho.pulsesPerRotation, lines);
 

@@ -55,6 +55,11 @@ std::string MeasStatus::getDetail(bool withChannels) const {
     return UNKNOWN;
 }
 
+std::string MeasStatus::getAdvice() const {
+    if (!m_icpErrors.empty()) return text::MeasError.CheckSensor;
+    return m_overloads.empty() ? "" : text::MeasError.LowerSensitivity;
+}
+
 bool MeasStatus::drawRightTop(graphic::Painter& painter, int x, int y) const {
     return graphic::drawOpaqueRightTop(painter, getDetail(true).c_str(), x, y, graphic::fonts::get(0),
                                        graphic::color::graphBckg, graphic::color::err);

@@ -21,6 +21,9 @@ public:
     /// The most important problem in a few words.
     std::string getDetail(bool withChannels) const;
 
+    /// What the user can do about a sensor's signal. Empty when the signals are good.
+    std::string getAdvice() const;
+
     /// Draws it with the top right corner at x, y.
     bool drawRightTop(graphic::Painter& painter, int x, int y) const;
 

@@ -170,6 +170,7 @@ private:
     void EnterValues(gui::Window* window);
     bool Prepare(RunStart& start, engine::Setup& setup, gui::Window* window);
     bool IsBroken(const engine::Engine& engine) const;
+    void AdviseOnSensors() const;
     void saveSensors();
 
     bool FindSpeed();

@@ -13,6 +13,7 @@
 #include "kovra/core/Kovra_Time.h"
 #include "kovra/project/Kovra_ItemPaths.h"
 #include "text/strings.h"
+#include "wrapper/run/measstatus.h"
 #include "wrapper/run/runstart.h"
 #include "wrapper/set/set.h"
 #include "wrapper/set/speeddetection.h"
@@ -251,9 +252,19 @@ void Set::RefreshMeas(gui::Window* window) {
         if (speeddetection::variableSpeedVal.source == SpeedSource::Tacho)
             speeddetection::variableSpeedVal = {};
         m_detectedSpeed = {};
-    } else if (m_isContinualSaving) {
-        stopContinualSaving(saving);
+    } else {
+        if (m_isContinualSaving) stopContinualSaving(saving);
+        AdviseOnSensors();
     }
+}
+
+/// Tells the user what to do about sensors that were not measured well. The results stay, marked.
+void Set::AdviseOnSensors() const {
+    MeasStatus status;
+    for (const Cell* cell : m_measured)
+        status.check(cell->m_live);
+    const std::string advice = status.getAdvice();
+    if (!advice.empty()) gui::ShowError(status.getDetail(true), {advice});
 }
 
 /// Whether a run has ended that neither was complete nor was stopped by the user. The results so far stay.

@@ -55,12 +55,11 @@ bool Set::LoadNext() {
         const auto next = std::ranges::find_if(m_cellsAll, isWaiting, &std::unique_ptr<Cell>::get);
         cell = next == m_cellsAll.end() ? nullptr : next->get();
     }
-    const std::string folder = kovra::GetDataDest(m_proj->GetPath());
-    if (m_actual || !cell || !kovra::ExistsPath(folder)) return false;
+    if (m_actual || !cell) return false;
 
     cell->SetLoading();
     lock.unlock();
-    cell->LoadTrend(folder);
+    cell->LoadTrend(kovra::GetDataDest(m_proj->GetPath()));
     lock.lock();
     cell->SetLoaded();
 

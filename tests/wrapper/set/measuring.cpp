@@ -23,6 +23,9 @@ protected:
 TEST_F(Measuring, SavesAndShowsWhatItHasMeasured) {
     Load({DataCellTypeParam::def, Definition(DataType::Spec)});
     EXPECT_FALSE(set.IsSaveDataAble());
+    LoadTrend();
+    EXPECT_EQ(set.GetCells()[0]->m_state, graph::Cell::Loaded) << "nothing is stored yet";
+    set.SetActual();
     StartBoard();
     for (int i = 0; i < 3; ++i) {
         ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
@@ -194,6 +197,26 @@ TEST_F(Measuring, TellsThatTheBoardIsGone) {
     ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
     set.StopMeas();
     EXPECT_EQ(Agree([this] { Finish(); }), "") << "the user knows that he has stopped it";
+}
+
+TEST_F(Measuring, TellsWhatToDoAboutASensor) {
+    Load({DataCellTypeParam::def});
+    StartBoard();
+    const device::SimBoard::Settings good = sim.Get();
+    device::SimBoard::Settings open = good, strong = good;
+    open.openIcp[0] = true;
+    strong.machine.unbalance = {500, 500};
+    const std::pair<device::SimBoard::Settings, std::string> cases[] = {
+        {open, "ICP Error 1; Check the sensor and its cable, then measure again.\n"},
+        {strong, "Overload 1; The signal is too strong. Use a less sensitive sensor, then measure again.\n"},
+        {good, ""},
+    };
+    for (const auto& [settings, message] : cases) {
+        sim.Set(settings);
+        ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
+        EXPECT_EQ(Agree([this] { Finish(); }), message);
+        EXPECT_TRUE(set.IsSaveDataAble()) << "the result stays";
+    }
 }
 
 TEST_F(Measuring, ListensToTheUserWhileResultsAreLoaded) {
