@@ -8,8 +8,8 @@
 #include "kovra/core/Kovra_Json.h"
 #include "text/strings.h"
 #include "utils/string.h"
+#include "wrapper/files/fileutils.h"
 #include "wrapper/texts/exceptions.h"
-#include "wrapper/texts/fileutils.h"
 
 namespace dialog {
 

@@ -16,7 +16,7 @@
 #include "kovra/core/Kovra_ReplaceFile.h"
 #include "storage/storage.h"
 #include "text/strings.h"
-#include "wrapper/texts/fileutils.h"
+#include "wrapper/files/fileutils.h"
 
 namespace screen {
 

@@ -26,8 +26,8 @@
 #include "text/stringmanager.h"
 #include "text/strings.h"
 #include "text/text.h"
+#include "wrapper/files/fileutils.h"
 #include "wrapper/texts/exceptions.h"
-#include "wrapper/texts/fileutils.h"
 
 namespace screen {
 

@@ -22,7 +22,7 @@
 #include "screen/snake.h"
 #include "storage/storage.h"
 #include "text/strings.h"
-#include "wrapper/texts/fileutils.h"
+#include "wrapper/files/fileutils.h"
 #include "wrapper/texts/texts.h"
 
 namespace screen {

@@ -10,7 +10,7 @@
 #include "screen/notes.h"
 #include "screen/threads.h"
 #include "text/strings.h"
-#include "wrapper/texts/fileutils.h"
+#include "wrapper/files/fileutils.h"
 #include "wrapper/texts/words.h"
 
 namespace screen {

@@ -8,8 +8,8 @@
 #include "kovra/core/Kovra_Filesystem.h"
 #include "kovra/core/Kovra_Json.h"
 #include "storage/storage.h"
+#include "wrapper/files/fileutils.h"
 #include "wrapper/texts/exceptions.h"
-#include "wrapper/texts/fileutils.h"
 
 namespace screen {
 

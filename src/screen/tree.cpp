@@ -13,8 +13,8 @@
 #include "screen/route.h"
 #include "screen/threads.h"
 #include "text/strings.h"
+#include "wrapper/files/fileutils.h"
 #include "wrapper/run/item.h"
-#include "wrapper/texts/fileutils.h"
 
 namespace screen {
 

@@ -20,7 +20,7 @@
 #include "events/gpio.h"
 #include "host/host.h"
 #include "kovra/core/Kovra_Filesystem.h"
-#include "wrapper/texts/fileutils.h"
+#include "wrapper/files/fileutils.h"
 
 namespace storage {
 

@@ -18,8 +18,8 @@
 #include "posix/posix.h"
 #include "text/strings.h"
 #include "utils/unitconverter.h"
+#include "wrapper/files/fileutils.h"
 #include "wrapper/report/balvector.h"
-#include "wrapper/texts/fileutils.h"
 #include "wrapper/texts/texts.h"
 
 namespace wrapper {

@@ -13,11 +13,11 @@
 #include "kovra/core/Kovra_Time.h"
 #include "kovra/project/Kovra_ItemPaths.h"
 #include "text/strings.h"
+#include "wrapper/files/fileutils.h"
 #include "wrapper/run/measstatus.h"
 #include "wrapper/run/runstart.h"
 #include "wrapper/set/set.h"
 #include "wrapper/set/speeddetection.h"
-#include "wrapper/texts/fileutils.h"
 #include "wrapper/texts/values.h"
 
 // The measurement set as far as it measures.

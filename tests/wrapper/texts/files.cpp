@@ -2,9 +2,9 @@
 
 #include "base/exception.h"
 #include "base/instrument.h"
+#include "wrapper/files/fileutils.h"
 #include "wrapper/texts/deleter.h"
 #include "wrapper/texts/exceptions.h"
-#include "wrapper/texts/fileutils.h"
 
 namespace {
 

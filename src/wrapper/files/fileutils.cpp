@@ -1,4 +1,4 @@
-#include "wrapper/texts/fileutils.h"
+#include "wrapper/files/fileutils.h"
 
 #include <cstring>
 #include <functional>
