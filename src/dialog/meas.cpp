@@ -112,7 +112,9 @@ void Meas::AddRow(Id id) {
             Row(id, *m.GetChannel2Addr(), wrapper::channel2str).Choices(channelsDc);
             break;
         case Id::Unit: {
-            auto row = Row(id, *m.GetUnitAddr(), wrapper::unit2str).Choices(wrapper::Units(m));
+            const std::vector<kovra::Unit> units = wrapper::Units(m);
+            if (units.empty()) m_note.AddStr(text::MeasError.SensorDoesNotFit);
+            auto row = Row(id, *m.GetUnitAddr(), wrapper::unit2str).Choices(units);
             if (m.IsManualEntry()) row.Typed(Text);
             break;
         }

@@ -221,6 +221,7 @@ struct StringSectionMeasError : StringSection {
     TEXT(InvalidMeasSettings, "Invalid meas settings");
     TEXT(InvalidChannelsSettings, "Invalid channels setting");
     TEXT(InvalidSensorSettings, "Invalid sensor setting");
+    TEXT(SensorDoesNotFit, "The sensor does not fit");
     TEXT(InvalidSensorPosition, "Invalid sensor position");
     TEXT(EnterSensorPosition, "Enter different positions for the two sensors. Menu: Sensors");
     TEXT(InvalidTriggerSettings, "Invalid trigger setting");

@@ -110,12 +110,23 @@ bool ArePlacedWell(const std::vector<Sensor>& sensors) {
     return (a == 0 && b == 0) || (between >= 30 && between <= 150);
 }
 
+/// Whether a measurement can have a unit: its kind takes it, and the sensors give it.
+bool IsOffered(DataCellTypeParam definition, const Unit& unit) {
+    Lines dropped;
+    if (!CheckUnitMeasurability(definition, &unit, dropped)) return false;
+    if (Unit* const own = definition.GetUnitAddr()) *own = unit;
+    pelta::ErrorList errors;
+    pelta::CheckDatacell(definition, errors);
+    return std::ranges::none_of(errors, [](const pelta::Error& error) {
+        return error.id == static_cast<int32_t>(pelta::ParamsMeas::Unit);
+    });
+}
+
 template <class Sensor>
 void AddUserUnit(const std::vector<Sensor>& sensors, const DataCellTypeParam& definition,
                  std::vector<Unit>& units) {
-    Lines dropped;
     const auto found = std::ranges::find_if(sensors, [&](const Sensor& sensor) {
-        return sensor.unit.IsUser() && CheckUnitMeasurability(definition, &sensor.unit, dropped);
+        return sensor.unit.IsUser() && IsOffered(definition, sensor.unit);
     });
     if (found != sensors.end()) units.push_back(found->unit);
 }
@@ -194,8 +205,8 @@ bool CheckTrig(const DataCellTypeParam& definition, kovra::TrigEnum source, Line
         return Require(source == TrigEnum::Tacho, MeasError.AvgTachoError, lines);
     return Require(!definition.IsSpeedControled() || source != TrigEnum::Freerun,
                    MeasError.TriggerControledError, lines) &&
-           Require(!definition.NeedsTacho() || source != TrigEnum::External, MeasError.ExternalTrigError,
-                   lines);
+           Require(source != TrigEnum::External || !(definition.NeedsTacho() || definition.IsSpeed()),
+                   MeasError.ExternalTrigError, lines);
 }
 
 bool CheckAngles(const DataCellTypeParam& definition, Lines& lines) {
@@ -230,17 +241,14 @@ std::vector<Unit> Units(const DataCellTypeParam& definition) {
     std::vector<Unit> units;
     if (definition.IsAc()) AddUserUnit(instrument::GetAcs(), definition, units);
     if (definition.IsDc()) AddUserUnit(instrument::GetDcs(), definition, units);
-    Lines dropped;
-    std::ranges::copy_if(pelta::menu::units_meas, std::back_inserter(units), [&](const Unit& unit) {
-        return CheckUnitMeasurability(definition, &unit, dropped);
-    });
+    std::ranges::copy_if(pelta::menu::units_meas, std::back_inserter(units),
+                         [&](const Unit& unit) { return IsOffered(definition, unit); });
     return units;
 }
 
 void RepairUnit(DataCellTypeParam& definition) {
     Unit* unit = definition.GetUnitAddr();
-    Lines dropped;
-    if (CheckUnitMeasurability(definition, unit, dropped)) return;
+    if (!unit || IsOffered(definition, *unit)) return;
     const std::vector<Unit> units = Units(definition);
     if (!units.empty()) *unit = units.front();
 }

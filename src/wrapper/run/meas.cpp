@@ -25,6 +25,21 @@ void CheckChannels(const std::set<uint8_t>& channels, int count, Lines& lines, S
     }
 }
 
+/// The PC software knows more than the engine: two-sided and zoomed spectra, other orders than the first, and
+/// frequencies that don't follow the speed.
+bool HasChain(const DataCellTypeParam& param) {
+    switch (param.type) {
+        case kovra::DataType::Spec:
+            return !param.spec.spec_fullSpec && !param.spec.spec_trueZoom;
+        case kovra::DataType::Aps:
+            return param.aps.aps_order == 1 && param.aps.aps_freq == 0;
+        case kovra::DataType::PhaseShift:
+            return param.pshift.pshift_freq > 0 || param.pshift.pshift_order == 1;
+        default:
+            return true;
+    }
+}
+
 }  // namespace
 
 bool preMeases(engine::Setup& setup, std::string& title, Lines& lines) {
@@ -60,7 +75,7 @@ bool prepareMeas(engine::Meas& meas, engine::Setup& setup, Lines& lines) {
     DataCellTypeParam& param = meas.m_param;
     Fit(param);
     if (!CheckDatacell(param, lines)) return false;
-    if (param.IsFullSpec()) {  // the PC software knows them, the engine does not
+    if (!HasChain(param)) {
         lines.push_back(text::MeasError.UnsupportedMeasType);
         return false;
     }

@@ -41,40 +41,61 @@ struct Inputs {
         }
     }
 
+    /// A sensor of the library that the instrument has already. It keeps what was changed there.
+    bool IsKnown(int ch) const { return *place[ch].name && place[ch].EqNameAndFlag(*get(ch)); }
+
     /// Whether all of them were compared before, and the instrument still has them. From now on they count as
     /// compared.
     bool AreLoaded() {
         bool loaded = true;
         for (const int ch : channels) {
-            loaded = loaded && checks[ch] &&
-                     (*place[ch].name ? place[ch].EqNameAndFlag(*get(ch)) : place[ch].Eq(*get(ch)));
+            loaded = loaded && checks[ch] && (IsKnown(ch) || (!*place[ch].name && place[ch].Eq(*get(ch))));
             checks[ch] = true;
         }
         return loaded;
     }
 
+    /// The sensor that the channel is to have. Where it sits is the place's to say.
+    Sensor GetNew(int ch) const {
+        if (!IsKnown(ch)) return place[ch];
+        Sensor sensor = *get(ch);
+        if (kovra::IsSensorAngleDefined(place[ch].angle)) sensor.angle = place[ch].angle;
+        return sensor;
+    }
+
     void List(std::vector<Entry>& entries) const {
         for (const int ch : channels) {
+            const Sensor sensor = GetNew(ch);
             text::formaterex label(256);
-            sensorcaption2str(place[ch].name, place[ch].flags, label);
+            sensorcaption2str(sensor.name, sensor.flags, label);
             if (label.Length() > 0) label.AddC(' ');
             label.AddStr(text::Common.PrepositionOn_OnChannel);
             label.AddC(' ');
             channel2str(ch, label);
             label.AddStr(": ");
             text::formaterex description(128);
-            sensor2str(place[ch], description);
+            sensor2str(sensor, description);
             entries.push_back({label.Finish(), description.Finish()});
         }
     }
 
-    /// A named sensor that the instrument has already keeps what was changed there.
     void Load() const {
         for (const int ch : channels) {
-            if (!*place[ch].name || !place[ch].EqNameAndFlag(*get(ch))) set(ch, place[ch]);
+            const Sensor sensor = GetNew(ch);
+            if (sensor != *get(ch)) set(ch, sensor);
         }
     }
 };
+
+double toldPulses = 1;  // per rotation, as the user knows them
+
+Entry DescribePulses(double pulses) {
+    text::formaterex label(128), description(32);
+    tachoparam2str(pelta::ParamsTacho::PulsesPerRotation, label);
+    label.AddStr(": ");
+    double2str(pulses, description);
+    return {label.Finish(), description.Finish()};
+}
 
 void ShowEntries(const std::vector<Entry>& entries) {
     graphic::Font* const font = graphic::fonts::get(gui::Messagebox::getLinesFont(true));
@@ -102,7 +123,7 @@ void SetDefaults(kovra::MeasPlaceParam& place) {
 }
 
 bool loadSensors(const kovra::MeasPlaceParam& place, const std::set<uint8_t>& acChannels,
-                 const std::set<uint8_t>& dcChannels) {
+                 const std::set<uint8_t>& dcChannels, double pulses) {
     instrument::SetSettlingProlongation(place.prolongation);
 
     Inputs<ACSensorParam> ac{
@@ -113,16 +134,19 @@ bool loadSensors(const kovra::MeasPlaceParam& place, const std::set<uint8_t>& ac
     dc.Choose(dcChannels, instrument::GetDcCnt());
     const bool acLoaded = ac.AreLoaded();
     const bool dcLoaded = dc.AreLoaded();
-    if (acLoaded && dcLoaded) return false;
-
-    std::vector<Entry> entries;
-    ac.List(entries);
-    dc.List(entries);
-    ShowEntries(entries);
+    const bool isSame = acLoaded && dcLoaded && (pulses <= 1 || pulses == toldPulses);
+    toldPulses = pulses;
+    if (!isSame) {
+        std::vector<Entry> entries;
+        ac.List(entries);
+        dc.List(entries);
+        if (pulses > 1) entries.push_back(DescribePulses(pulses));
+        ShowEntries(entries);
+    }
     ac.Load();
     dc.Load();
-    instrument::setupHw();
-    return true;
+    if (!isSame) instrument::setupHw();
+    return !isSame;
 }
 
 bool loadSensor(uint8_t channel, const ACSensorParam& sensor) {

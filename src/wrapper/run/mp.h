@@ -11,9 +11,10 @@ namespace wrapper::mp {
 void SetDefaults(kovra::MeasPlaceParam& place);  // those of the instrument
 
 /// Gives the instrument the sensors that the place has on these channels, and tells the user which ones when
-/// they are others or were not compared yet. Answers whether it did.
+/// they are others or were not compared yet. Answers whether it did. Unnamed sensors that differ a little,
+/// and where the sensors sit, are taken over silently. Other pulses per rotation than 1 are told with them.
 bool loadSensors(const kovra::MeasPlaceParam& place, const std::set<uint8_t>& acChannels,
-                 const std::set<uint8_t>& dcChannels);
+                 const std::set<uint8_t>& dcChannels, double pulses = 1);
 bool loadSensor(uint8_t channel, const kovra::ACSensorParam& sensor);  // the same for a single one
 
 }  // namespace wrapper::mp

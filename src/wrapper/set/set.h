@@ -176,6 +176,7 @@ private:
     bool FindSpeed();
     bool needsSpeedDetection(std::vector<kovra::DataCellTypeParam>& params);
     double GetPlaceSpeed() const;
+    double GetPlacePulses() const;
     DefaultSpeed getDefaultSpeed() const;
     void setDetectedSpeed(const engine::Speed& speed);
 

@@ -152,7 +152,7 @@ bool Set::loadSensors() {
     if (!(IsFromPqs(*place) ? global.checkRouteSensors : global.checkOffRouteSensors)) return false;
     std::set<uint8_t> ac, dc;
     getUsedChannels(ac, dc);
-    return mp::loadSensors(*place->data.measplace, ac, dc);
+    return mp::loadSensors(*place->data.measplace, ac, dc, GetPlacePulses());
 }
 
 }  // namespace wrapper

@@ -295,6 +295,7 @@ engine::Setup Set::GetSetup() const {
     if (module == instrument::Modules::Route)
         setup.trig.mode = IsContinualSaving() ? kovra::TrigModeEnum::Retrig : kovra::TrigModeEnum::Single;
     setup.runup = module == instrument::Modules::Runup;
+    if (const double pulses = GetPlacePulses(); pulses > 1) setup.tacho.pulsesPerRotation = pulses;
     return setup;
 }
 
@@ -309,10 +310,12 @@ bool Set::FindSpeed() {
     if (!needsSpeedDetection(params) || getDefaultSpeed().value != 0) return true;
 
     engine::Speed speed;
-    if (speeddetection::variableSpeedType == kovra::variableSpeed_Entered)
+    if (speeddetection::variableSpeedType == kovra::variableSpeed_Entered) {
+        speeddetection::enableUnknown = std::ranges::none_of(params, &DataCellTypeParam::IsSpeedDetectNeeded);
         speeddetection::speedEntry(speed);
-    else
+    } else {
         speeddetection::start(params, speed);
+    }
     setDetectedSpeed(speed);
     return !Engine::getInstance() && !needsSpeedDetection(params);
 }
@@ -337,6 +340,12 @@ bool Set::needsSpeedDetection(std::vector<DataCellTypeParam>& params) {
 double Set::GetPlaceSpeed() const {
     const kovra::kovra_item* const place = getActualMeasplaceItem();
     return place ? place->data.measplace->defaultSpeed : 0;
+}
+
+/// The tacho pulses per rotation that the PC software knows of the machine; with 1 the instrument's count.
+double Set::GetPlacePulses() const {
+    const kovra::kovra_item* const place = getActualMeasplaceItem();
+    return place && IsFromPqs(*place) ? std::max(place->data.measplace->tacho.pulsesPerRotation, 1.) : 1;
 }
 
 Set::DefaultSpeed Set::getDefaultSpeed() const {

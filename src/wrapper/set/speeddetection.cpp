@@ -129,6 +129,15 @@ bool speedSelect(engine::Speed& speed) {
     return true;
 }
 
+/// Hz. Above it the speed was most likely typed in another unit.
+constexpr double fastest = 32760 / 60.;
+
+bool IsMeant(double speed) {
+    text::formaterex question(128);
+    question.Add(text::SpeedDetection.VeryFastQuestion.c_str(), speed * 60);
+    return gui::Messagebox::Show(graphic::color::wrn, gui::Messagebox::NoYes, question.Finish()) == 1;
+}
+
 bool Evaluate(engine::Speed& speed) {
     if (!isMeasured()) {
         Log("not measured");
@@ -186,13 +195,20 @@ bool speedEntry(engine::Speed& speed) {
     gui::Editbox box;
     box.Set(GetCaption(text::SpeedDetection.EnterTheSpeed), gui::Editbox::UnsignedDecimal);
     box.m_info = {text::SpeedDetection.EnterTheSpeedWarning};
-    if (box.DoModal() != 1) {
-        Log("speed entry canceled");
-        return false;
+    while (box.DoModal() == 1) {
+        const std::string& text = box.GetText();
+        const double value = str2rev(text.c_str());
+        if (text.find_first_of("0123456789") == std::string::npos || (value == 0 && !enableUnknown)) {
+            gui::ShowError(text::ErrorTypes.InvalidValue);
+            continue;
+        }
+        if (value > fastest && !IsMeant(value)) continue;
+        speed = {value, SpeedSource::Entered};
+        base::lg::text(base::lg::trace, "Speed Detection: speed entered (%g Hz)", speed.value);
+        return true;
     }
-    speed = {str2rev(box.GetText().c_str()), SpeedSource::Entered};
-    base::lg::text(base::lg::trace, "Speed Detection: speed entered (%g Hz)", speed.value);
-    return true;
+    Log("speed entry canceled");
+    return false;
 }
 
 }  // namespace wrapper::speeddetection

@@ -106,6 +106,7 @@ TEST_F(Checks, WantTheRightTrigger) {
         {controlled, TrigEnum::Manual, ""},
         {orders, TrigEnum::External, "Measurement is not allowed with external trigger"},
         {orders, TrigEnum::Freerun, ""},
+        {Definition(DataType::Speed), TrigEnum::External, "Measurement is not allowed with external trigger"},
     };
     for (const auto& [definition, source, message] : rows) {
         lines.clear();
@@ -153,6 +154,26 @@ TEST_F(Checks, KnowWhichUnitsTheSensorsGive) {
     definition.stat.stat_unit = Unit::V;
     wrapper::RepairUnit(definition);
     EXPECT_EQ(definition.GetUnit(), Unit::V);
+
+    // What is offered can be chosen, whatever the kind.
+    const DataType kinds[] = {DataType::Stat,    DataType::Spec,    DataType::Time, DataType::Speed,
+                              DataType::EnvStat, DataType::EnvSpec, DataType::Aps,  DataType::Orda};
+    for (const Unit& sensor : {Unit::g, Unit::mm_in_sec, Unit::micron, Unit::mA}) {
+        GetAc(0)->unit = sensor;
+        for (const DataType kind : kinds) {
+            for (const kovra::RXC_Subtype subtype : {definition.subtype, kovra::RXC_Subtype::ManualEntry}) {
+                DataCellTypeParam chosen = Definition(kind);
+                chosen.subtype = subtype;
+                for (const Unit& unit : wrapper::Units(chosen)) {
+                    *chosen.GetUnitAddr() = unit;
+                    EXPECT_TRUE(wrapper::CheckDatacell(chosen, lines))
+                        << int(kind) << " " << sensor.GetText() << ": " << unit.GetText();
+                }
+            }
+        }
+    }
+    GetAc(0)->unit = Unit::micron;
+    EXPECT_EQ(wrapper::Units(Definition(DataType::EnvStat)), std::vector<Unit>());
 }
 
 TEST_F(Checks, KeepTheSensorsWithAPlace) {

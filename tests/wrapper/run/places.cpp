@@ -41,8 +41,8 @@ TEST_F(Places, BringTheirSensors) {
     EXPECT_TRUE(Load(place, {0, 1}, {2})) << "not compared yet";
     EXPECT_FALSE(Load(place, {0, 1}, {2}));
     place.ac[0].sensitivity = 105;
-    EXPECT_FALSE(Load(place, {0}));
-    EXPECT_EQ(instrument::GetAc(0)->sensitivity, 100);
+    EXPECT_FALSE(Load(place, {0})) << "nobody is stopped by so little";
+    EXPECT_EQ(instrument::GetAc(0)->sensitivity, 105);
     place.ac[0].sensitivity = 115;
     EXPECT_TRUE(Load(place, {0}));
     EXPECT_EQ(instrument::GetAc(0)->sensitivity, 115);
@@ -54,6 +54,12 @@ TEST_F(Places, BringTheirSensors) {
     place.ac[0].sensitivity = 10;
     EXPECT_FALSE(Load(place, {0}));
     EXPECT_EQ(instrument::GetAc(0)->sensitivity, 115);
+    place.ac[0].angle = 90;
+    EXPECT_FALSE(Load(place, {0}));
+    EXPECT_EQ(instrument::GetAc(0)->angle, 90) << "where it sits, the place knows";
+    place.ac[0].angle = FLT_MAX;
+    EXPECT_FALSE(Load(place, {0}));
+    EXPECT_EQ(instrument::GetAc(0)->angle, 90);
     place.dc[2].sensitivity = 8;
     EXPECT_TRUE(Load(place, {0}, {2}));
     EXPECT_EQ(instrument::GetAc(0)->sensitivity, 115);
@@ -65,6 +71,30 @@ TEST_F(Places, BringTheirSensors) {
         EXPECT_TRUE(wrapper::mp::loadSensor(2, {.sensitivity = 200, .unit = kovra::Unit::Pascal}));
     });
     EXPECT_EQ(instrument::GetAc(2)->unit, kovra::Unit::Pascal);
+}
+
+/// What the user reads is what the instrument then measures with.
+TEST_F(Places, TellWhatCountsNow) {
+    MeasPlaceParam place;
+    wrapper::mp::SetDefaults(place);
+    std::strcpy(place.ac[0].name, "ACC1");
+    instrument::SetAc(0, place.ac[0]);
+    instrument::GetAc(0)->sensitivity = 50;
+    place.ac[0].sensitivity = 100;
+    const auto load = [&](double pulses) {
+        Logged();
+        Stage::Run([&] {
+            Press({gui::key::F3});
+            wrapper::mp::loadSensors(place, {0}, {}, pulses);
+        });
+        for (const std::string& line : Logged())
+            if (line.find("shown: ") != std::string::npos) return line;
+        return std::string();
+    };
+    EXPECT_NE(load(1).find("50 mV"), std::string::npos);
+    EXPECT_TRUE(load(2).ends_with("Pulses per Rotation: 2"));
+    EXPECT_EQ(load(2), "");
+    EXPECT_EQ(load(1), "");
 }
 
 TEST_F(Places, AreItemsLikeTheirDataCells) {

@@ -102,10 +102,6 @@ TEST_F(Prepare, ServesWhatIsMeasured) {
     setup.trig.source = TrigEnum::External;
     EXPECT_FALSE(Meases(Definition(DataType::Orda, 2)));
     EXPECT_EQ(lines, Lines{"Measurement is not allowed with external trigger"});
-    DataCellTypeParam full = Definition(DataType::Spec, 2);
-    full.spec.spec_fullSpec = true;
-    EXPECT_FALSE(Meases(full));
-    EXPECT_EQ(lines, Lines{"Unsupported meas type"});
     EXPECT_FALSE(Meases(Definition(DataType::Stat, 4)));
     EXPECT_EQ(lines, Lines{"Channel: must be less or equal to 3"});
     DataCellTypeParam record = Definition(DataType::Record);
@@ -113,6 +109,24 @@ TEST_F(Prepare, ServesWhatIsMeasured) {
     record.record.signalSettings.dcUsed[3] = 1;
     EXPECT_FALSE(Meases(record));
     EXPECT_EQ(setup.stream, before);
+}
+
+TEST_F(Prepare, RefusesWhatOnlyThePcSoftwareKnows) {
+    DataCellTypeParam full = Definition(DataType::Spec), zoom = full;
+    full.spec.spec_fullSpec = true;
+    zoom.spec.spec_trueZoom = true;
+    DataCellTypeParam second = Definition(DataType::Aps), fixed = second;
+    second.aps.aps_order = 2;
+    fixed.aps.aps_freq = 50;
+    DataCellTypeParam shift = Definition(DataType::PhaseShift), fixedShift = shift;
+    shift.pshift.pshift_order = fixedShift.pshift.pshift_order = 2;
+    fixedShift.pshift.pshift_freq = 50;
+    setup.trig.source = TrigEnum::Tacho;
+    for (const DataCellTypeParam& definition : {full, zoom, second, fixed, shift}) {
+        EXPECT_FALSE(Meases(definition));
+        EXPECT_EQ(lines, Lines{"Unsupported meas type"});
+    }
+    EXPECT_TRUE(Meases(fixedShift)) << "the order has no meaning then";
 }
 
 TEST_F(Prepare, RaisesTheHighPassOfWhatIsIntegrated) {

@@ -72,6 +72,33 @@ TEST_F(SpeedDetection, AsksWhenNoSensorFits) {
               "Speed could not be detected; Improper sensor\n");
 }
 
+TEST_F(SpeedDetection, TakesOnlyWhatIsASpeed) {
+    const struct {
+        bool mayBeUnknown;
+        std::vector<uint16_t> keys;
+        std::string shown;
+        double hertz;  // -1: none
+    } cases[] = {
+        {true, {KEY_DOT, key::F3, key::F3, key::F1}, "invalid value\n", -1},
+        {true, {KEY_0, key::F3}, "", 0},
+        {false, {KEY_0, key::F3, key::F3, key::F1}, "invalid value\n", -1},
+        {false, {KEY_5, key::F3}, "", 5},
+        {false, {KEY_9, KEY_9, KEY_9, key::F3, key::F3}, "The speed is 59940 1/min. Continue?\n", 999},
+        {false,
+         {KEY_9, KEY_9, KEY_9, key::F3, key::F1, key::F1},
+         "The speed is 59940 1/min. Continue?\n",
+         -1},
+    };
+    for (const auto& each : cases) {
+        speeddetection::enableUnknown = each.mayBeUnknown;
+        engine::Speed speed;
+        Press(each.keys);
+        EXPECT_EQ(speeddetection::speedEntry(speed), each.hertz >= 0);
+        if (each.hertz >= 0) EXPECT_EQ(speed.value, each.hertz);
+        EXPECT_EQ(Shown(), each.shown);
+    }
+}
+
 TEST_F(SpeedDetection, AsksForTheSpeedOfAVariableMachine) {
     Load({DataCellTypeParam::def});
     StartBoard();
