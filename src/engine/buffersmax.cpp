@@ -1,19 +1,17 @@
 #include "engine/buffersmax.h"
 
 #include <algorithm>
-#include <cfloat>
 #include <cmath>
 #include <limits>
-#include <numbers>
 
 #include "base/exception.h"
-#include "kovra/measure/Kovra_Sensors.h"
 
 namespace engine {
 
 bool BufferSmax::Set(const Params& p) {
     if (!Check(p.blocks, true, true)) return false;
     m_params = p;
+    m_sensors = {p.angle1, p.angle2};
     SetBlocks(p.blocks);
     m_samples1.SetLen(p.blocks.ns);
     m_samples2.SetLen(p.blocks.ns);
@@ -34,32 +32,15 @@ int BufferSmax::Evaluate() {
 }
 
 float BufferSmax::GetSmax() const {
-    constexpr float infinite = std::numeric_limits<float>::infinity();
-    const float angle1 = m_params.angle1, angle2 = m_params.angle2;
-    if (angle1 == 0 && angle2 == 0) return infinite;  // nobody has typed them in
+    if (!m_sensors.ArePlaced()) return std::numeric_limits<float>::infinity();
+    if (!m_sensors.SeePlace()) throw base::ExceptionUnexpected(SOURCE);
 
-    constexpr double radians = std::numbers::pi / 180;
-    const double between = std::sin((angle1 - angle2) * radians);
-    constexpr double sin30 = 0.5 - 1e-6;  // sensors exactly 30 degrees apart are fine
-    if (!kovra::IsSensorAngleDefined(angle1) || !kovra::IsSensorAngleDefined(angle2) ||
-        std::abs(between) < sin30)
-        throw base::ExceptionUnexpected(SOURCE);
-
-    // Along the shaft's two axes: x = a2 c1 - a1 c2, y = a1 s2 - a2 s1.
-    const auto c1 = static_cast<float>(std::cos(angle1 * radians) / between);
-    const auto c2 = static_cast<float>(std::cos(angle2 * radians) / between);
-    const auto s1 = static_cast<float>(std::sin(angle1 * radians) / between);
-    const auto s2 = static_cast<float>(std::sin(angle2 * radians) / between);
-    float greatest = 0;
-    bool known = true;
+    float greatest = 0;  // of the squares: infinite with the first missing sample
     for (int i = 0; i < m_samples1.Len(); ++i) {
-        const float a1 = m_samples1.Data()[i], a2 = m_samples2.Data()[i];
-        const float x = a2 * c1 - a1 * c2;
-        const float y = a1 * s2 - a2 * s1;
+        const auto [x, y] = m_sensors.GetPlace(m_samples1.Data()[i], m_samples2.Data()[i]);
         greatest = std::max(greatest, x * x + y * y);
-        known &= a1 < FLT_MAX && a2 < FLT_MAX;
     }
-    return known ? std::sqrt(greatest) : infinite;
+    return std::sqrt(greatest);
 }
 
 }  // namespace engine

@@ -5,6 +5,7 @@
 #include "engine/bufferblock.h"
 #include "kovra/measure/Kovra_Enums.h"
 #include "mathm/avg.h"
+#include "mathm/shaftsensors.h"
 
 namespace engine {
 
@@ -35,6 +36,7 @@ private:
     float GetSmax() const;
 
     Params m_params;
+    mathm::ShaftSensors m_sensors;
     Ring<float> m_samples1;
     Ring<float> m_samples2;
     std::unique_ptr<mathm::AvgStat> m_average;

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cfloat>
 #include <cmath>
-#include <numbers>
 
 #include "base/lg.h"
 #include "kovra/core/Kovra_Fileutils.h"
@@ -124,53 +123,31 @@ float CelsiusToFahrenheit(float celsius) {
     return celsius == FLT_MAX ? FLT_MAX : celsius * 9 / 5 + 32;
 }
 
-/// The place of a shaft along the axes X and Y, from its distances along those of two sensors.
-struct Place {
-    float x = FLT_MAX;
-    float y = FLT_MAX;
-};
-
-Place ShaftPlace(const Meas& meas, float a, float b) {
-    if (meas.m_dcsensors.Len() < 2 || a == FLT_MAX || b == FLT_MAX) return {};
-    const float angles[] = {meas.m_dcsensors.at(0).angle, meas.m_dcsensors.at(1).angle};
-    if (!kovra::IsSensorAngleDefined(angles[0]) || !kovra::IsSensorAngleDefined(angles[1])) return {};
-
-    const double first = angles[0] * std::numbers::pi / 180;
-    const double second = angles[1] * std::numbers::pi / 180;
-    const double sine = std::sin(first - second);
-    if (std::abs(sine) < 0.5) return {};  // too close to one line
-    return {.x = ToSample((b * std::cos(first) - a * std::cos(second)) / sine),
-            .y = ToSample((a * std::sin(second) - b * std::sin(first)) / sine)};
-}
-
 /// The values of a result in the order of the trend channels.
 std::vector<float> TrendValues(const Meas& meas) {
-    const auto value = [&](uint32_t signal, uint32_t index = 0) {
-        if (signal >= meas.m_sampleSignals.Len()) return FLT_MAX;
-        const auto& samples = meas.m_sampleSignals.at(signal).signal;
-        return index < samples.Len() ? samples.Element(index) : FLT_MAX;
-    };
     const float speed = ToSample(meas.m_head.speed);
     switch (meas.m_param.type) {
         case DataType::Orda: {
             std::vector<float> values;
             for (int order = 0; order < ORDERS; ++order) {
-                values.push_back(value(0, order));
-                values.push_back(value(1, order));
+                values.push_back(meas.GetValue(0, order));
+                values.push_back(meas.GetValue(1, order));
             }
             values.push_back(speed);
             return values;
         }
         case DataType::Aps:
-            return {value(0), value(1), speed};
+            return {meas.GetValue(0), meas.GetValue(1), speed};
         case DataType::Gaps: {
-            const Place place = ShaftPlace(meas, value(0), value(1));
-            return {value(0), value(1), place.x, place.y};
+            const float a = meas.GetValue(0);
+            const float b = meas.GetValue(1);
+            const auto [x, y] = meas.GetShaftSensors().GetPlace(a, b);
+            return {a, b, x, y};
         }
         case DataType::IrTemperature:
-            return {value(0), CelsiusToFahrenheit(value(0))};
+            return {meas.GetValue(0), CelsiusToFahrenheit(meas.GetValue(0))};
         default:
-            return {value(0), value(1), value(2)};
+            return {meas.GetValue(0), meas.GetValue(1), meas.GetValue(2)};
     }
 }
 
@@ -256,8 +233,28 @@ void Meas::SetSensors(const kovra::Sensors& sensors) {
     std::copy_n(sensors.dc, m_dcsensors.Len(), m_dcsensors.begin());
 }
 
+const containers::Signal<float>* Meas::GetSignal(uint32_t index) const {
+    if (index >= m_sampleSignals.Len()) return nullptr;
+    const auto& samples = m_sampleSignals.at(index);
+    return samples.valid && samples.signal.Len() > 0 ? &samples.signal : nullptr;
+}
+
+float Meas::GetValue(uint32_t signal, uint32_t index) const {
+    const containers::Signal<float>* const samples = GetSignal(signal);
+    return samples && index < samples->Len() ? samples->Element(index) : FLT_MAX;
+}
+
+mathm::ShaftSensors Meas::GetShaftSensors() const {
+    const auto of = [](const auto& sensors) {
+        return mathm::ShaftSensors(sensors.at(0).angle, sensors.at(1).angle);
+    };
+    return m_acsensors.Len() == 2   ? of(m_acsensors)
+           : m_dcsensors.Len() == 2 ? of(m_dcsensors)
+                                    : mathm::ShaftSensors();
+}
+
 bool Meas::isCsvAble() const {
-    return m_status == Done && m_sampleSignals.Len() > 0 && m_sampleSignals.at(0).signal.Len() > 0;
+    return m_status == Done && GetSignal(0);
 }
 
 bool Meas::isCsvTrendAble() const {
@@ -267,10 +264,8 @@ bool Meas::isCsvTrendAble() const {
 bool Meas::SetPreview(kovra::DataPreview& preview) const {
     double values[3];
     std::ranges::fill(values, kovra::GetUndefinedValue());
-    if (m_param.IsStatic() && m_sampleSignals.Len() > 0) {
-        const auto& samples = m_sampleSignals.at(0).signal;
-        std::copy_n(samples.begin(), std::min<uint32_t>(samples.Len(), 3), values);
-    }
+    if (const auto* const samples = GetSignal(0); samples && m_param.IsStatic())
+        std::copy_n(samples->begin(), std::min<uint32_t>(samples->Len(), 3), values);
     preview.Set(m_head.time, m_head.speed, values[0], values[1], values[2], m_head.status);
     return true;
 }
@@ -304,13 +299,13 @@ bool Meas::AppendTo(const std::string& path, const kovra::_FILETIME& time) {
     return true;
 }
 
-int Meas::GetBufLen() const {
+int64_t Meas::GetBufLen() const {
     const auto valid = [](const auto& list) {
-        return static_cast<int>(std::ranges::count_if(list, [](const auto& item) { return item.valid; }));
+        return std::ranges::count_if(list, [](const auto& item) { return item.valid; });
     };
-    const int samples = valid(m_sampleSignals) * static_cast<int>(sizeof(double)) + valid(m_trigs);
-    return static_cast<int>(kovra::DataHead::PACKED_SIZE) + samples * m_param.GetOutDataLen() +
-           valid(m_veskos) * static_cast<int>(kovra::VeskoVal::SizeOf());
+    const int64_t samples = valid(m_sampleSignals) * int64_t{sizeof(double)} + valid(m_trigs);
+    return kovra::DataHead::PACKED_SIZE + samples * m_param.GetOutDataLen() +
+           valid(m_veskos) * int64_t{kovra::VeskoVal::SizeOf()};
 }
 
 bool Meas::PrepareSaveData(uint32_t& size, bool withDefinition) {

@@ -11,6 +11,7 @@
 #include "kovra/measure/Kovra_DataCellTypeParam.h"
 #include "kovra/measure/Kovra_DataHead.h"
 #include "kovra/measure/Kovra_Sensors.h"
+#include "mathm/shaftsensors.h"
 
 namespace kovra {
 struct DataPreview;
@@ -79,6 +80,15 @@ struct Meas {
 
     void SetSensors(const kovra::Sensors& sensors);
 
+    // What the result says, whatever its status: stored ones may have none.
+
+    /// Null without a valid signal of that index, and without values in it.
+    const containers::Signal<float>* GetSignal(uint32_t index) const;
+    /// The first value of a signal, or a later one; FLT_MAX when there is none.
+    float GetValue(uint32_t signal, uint32_t index = 0) const;
+    /// Those that looked at a shaft from their angles.
+    mathm::ShaftSensors GetShaftSensors() const;
+
     bool isCsvAble() const;
     bool isCsvTrendAble() const;
 
@@ -97,7 +107,7 @@ struct Meas {
     bool AppendTo(const std::string& path, const kovra::_FILETIME& time);
 
     /// The size of a result in a file, but for definition and sensors.
-    int GetBufLen() const;
+    int64_t GetBufLen() const;
 
     /// Answers how many bytes SaveData will write, 0 without a new result.
     bool PrepareSaveData(uint32_t& size, bool withDefinition);

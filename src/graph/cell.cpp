@@ -169,7 +169,7 @@ void Cell::DrawTitle(graphic::Painter& painter) {
     if (!range.empty()) right -= fonts::getfontwidth(font, (range + " ").c_str());
     painter.SetFont(font);
     painter.SetColor(color::graphFrg);
-    painter.TextLT(left, y, gui::CutText(m_item.name, right - left, font).c_str());
+    painter.TextLT(left, y, gui::CutText(m_item.GetName(), right - left, font).c_str());
 }
 
 void Cell::DrawGraphs(graphic::Painter& painter, graphic::Region region) {

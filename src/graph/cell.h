@@ -105,7 +105,7 @@ public:
     void RefreshMeas();
     /// After the run. Sets `changed` when the item is to be written to the project.
     void PostMeas(bool& changed);
-    int GetBufLen() const { return m_live.GetBufLen(); }  // bytes of a result in a run-up
+    int64_t GetBufLen() const { return m_live.GetBufLen(); }  // bytes of a result in a run-up
 
     // Saving. The first two are called by the saver's thread, while the screen waits for it.
 

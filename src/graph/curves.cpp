@@ -55,9 +55,7 @@ bool CellObjectsWithOrdinate::HasResult() const {
 }
 
 const containers::Signal<float>* CellObjectsWithOrdinate::GetSignal(uint32_t index) const {
-    if (!HasResult() || index >= m_store->GetSampleSignalsSize()) return nullptr;
-    const auto& samples = m_store->m_sampleSignals.at(index);
-    return samples.valid && samples.signal.Len() > 0 ? &samples.signal : nullptr;
+    return HasResult() ? m_store->GetSignal(index) : nullptr;
 }
 
 void CellObjectsWithOrdinate::FollowUnit() {

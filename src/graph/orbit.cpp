@@ -1,11 +1,9 @@
 #include <algorithm>
 #include <cfloat>
 #include <cmath>
-#include <numbers>
 
 #include "graph/curves.h"
 #include "graphic/fonts.h"
-#include "kovra/measure/Kovra_Sensors.h"
 #include "wrapper/texts/values.h"
 
 namespace graph {
@@ -109,27 +107,17 @@ void CellObjectsForOrbit::Bind() const {
 bool CellObjectsForOrbit::TurnToXY() {
     const Signal<float>* a = GetSignal(0);
     const Signal<float>* b = GetSignal(1);
-    if (!a || !b || m_store->m_acsensors.Len() < 2) return false;
-    const float angles[] = {m_store->m_acsensors.at(0).angle, m_store->m_acsensors.at(1).angle};
-    if (!kovra::IsSensorAngleDefined(angles[0]) || !kovra::IsSensorAngleDefined(angles[1])) return false;
-    const double first = angles[0] * std::numbers::pi / 180;
-    const double second = angles[1] * std::numbers::pi / 180;
-    const double sine = std::sin(first - second);
-    if (std::abs(sine) < 0.5) return false;  // too close to one line
+    if (!a || !b) return false;
+    const mathm::ShaftSensors sensors = m_store->GetShaftSensors();
+    if (!sensors.SeePlace()) return false;
 
     const uint32_t length = std::min(a->Len(), b->Len());
     m_x.SetLen(length);
     m_y.SetLen(length);
-    const double ax = -std::cos(second) / sine;
-    const double bx = std::cos(first) / sine;
-    const double ay = std::sin(second) / sine;
-    const double by = -std::sin(first) / sine;
     for (uint32_t i = 0; i < length; ++i) {
-        const float valueA = a->Data()[i];
-        const float valueB = b->Data()[i];
-        const bool known = IsKnown(valueA) && IsKnown(valueB);
-        m_x.Data()[i] = known ? static_cast<float>(ax * valueA + bx * valueB) : FLT_MAX;
-        m_y.Data()[i] = known ? static_cast<float>(ay * valueA + by * valueB) : FLT_MAX;
+        const auto [x, y] = sensors.GetPlace(a->Data()[i], b->Data()[i]);
+        m_x.Data()[i] = x;
+        m_y.Data()[i] = y;
     }
     return true;
 }

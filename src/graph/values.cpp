@@ -35,7 +35,8 @@ enum class What {
     Speed,  // at which it was measured
     Celsius,
     Fahrenheit,
-    Shaft,  // the place of the shaft along an axis
+    ShaftX,  // the place of the shaft along an axis
+    ShaftY,
 };
 
 struct Row {
@@ -58,8 +59,8 @@ constexpr Row ROWS[] = {
     {DataType::Aps, What::Speed, 0, &text::GraphDlg.AxeZSpeed},
     {DataType::Gaps, What::Measured, 0, &text::GraphDlg.PrimaryCursorA},
     {DataType::Gaps, What::Measured, 1, &text::GraphDlg.PrimaryCursorB},
-    {DataType::Gaps, What::Shaft, 2, &text::GraphDlg.PrimaryCursorX},
-    {DataType::Gaps, What::Shaft, 3, &text::GraphDlg.PrimaryCursorY},
+    {DataType::Gaps, What::ShaftX, 0, &text::GraphDlg.PrimaryCursorX},
+    {DataType::Gaps, What::ShaftY, 0, &text::GraphDlg.PrimaryCursorY},
     {DataType::PhaseShift, What::Plain, 0, &text::GraphDlg.PrimaryCursorAmpl},
     {DataType::PhaseShift, What::Phase, 1, &text::GraphDlg.PrimaryCursorPhase},
     {DataType::PhaseShift, What::Plain, 2, &text::GraphDlg.PrimaryCursorCoh},
@@ -78,25 +79,12 @@ std::string NumberText(double value) {
     return Text([](double number, text::formater& out) { wrapper::double2str(number, 0, out); }, value);
 }
 
-/// The place of the shaft, as the trend knows it: signals 2 and 3.
-float ShaftPlace(const engine::Meas& store, int signal) {
-    engine::Meas point(store.m_param);
-    point.m_dcsensors = store.m_dcsensors;
-    for (uint32_t i = 0; i < point.GetSampleSignalsSize(); ++i)
-        point.m_sampleSignals.at(i).signal = store.m_sampleSignals.at(i).signal;
-    point.insertToTrend();
-    return point.m_history.m_channels.at(signal).Element(0);
-}
-
 /// Not set for a missing value.
 double GetValue(const engine::Meas& store, What what, int signal) {
-    float value = FLT_MAX;
-    if (what == What::Shaft) {
-        value = ShaftPlace(store, signal);
-    } else if (static_cast<uint32_t>(signal) < store.GetSampleSignalsSize()) {
-        const auto& samples = store.m_sampleSignals.at(signal).signal;
-        if (samples.Len() > 0) value = samples.Element(0);
-    }
+    const auto place = [&] { return store.GetShaftSensors().GetPlace(store.GetValue(0), store.GetValue(1)); };
+    const float value = what == What::ShaftX   ? place().x
+                        : what == What::ShaftY ? place().y
+                                               : store.GetValue(signal);
     return value == FLT_MAX ? kovra::GetUndefinedValue() : value;
 }
 
@@ -216,7 +204,8 @@ std::vector<CellObjectsWithLines::Line> CellObjectsForValues::GetLines() const {
         double value = HasResult() ? GetValue(*m_store, row.what, row.signal) : kovra::GetUndefinedValue();
         switch (row.what) {
             case What::Measured:
-            case What::Shaft:
+            case What::ShaftX:
+            case What::ShaftY:
             case What::FromRms: {
                 value = Convert(value, measured, unit);
                 if (!m_definition.IsUnitHidden()) line.unit = Text(wrapper::unit2str, unit);

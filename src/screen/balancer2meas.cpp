@@ -101,8 +101,7 @@ wrapper::APS Balancer2::getMeasAps(engine::Meas& meas, int point) {
     if (meas.GetHead().status != 0) return {};
     m_averages[point] = meas.GetHead().avg;
 
-    const auto get = [&meas](int signal) { return meas.m_sampleSignals.at(signal).signal.Element(0); };
-    wrapper::APS value{.amplitude = get(0), .phase = get(1)};
+    wrapper::APS value{.amplitude = meas.GetValue(0), .phase = meas.GetValue(1)};
     kovra::RecalculateValType_I(value.amplitude, kovra::ValueTypes::Rms, GetHead().GetValueType());
     kovra::RecalculateValue(meas.GetHead().speed, value.speed, &kovra::Unit::herz, &GetHead().speedUnit);
     return value;

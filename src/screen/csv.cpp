@@ -1,12 +1,9 @@
 #include "screen/csv.h"
 
 #include <cerrno>
-#include <cfloat>
-#include <cmath>
 #include <cstring>
 #include <fstream>
 #include <iomanip>
-#include <numbers>
 
 #include "base/paths.h"
 #include "device/device.h"
@@ -80,42 +77,23 @@ protected:
 /// And where the shaft is, which two sensors look at from their angles.
 class CsvHelperOrbit : public CsvHelper {
 public:
-    template <class Sensors>
-    CsvHelperOrbit(const Meas& result, const Sensors& sensors) : CsvHelper(result) {
-        if (sensors.Len() < 2) return;
-        const float angle1 = sensors.at(0).angle;
-        const float angle2 = sensors.at(1).angle;
-        if (!kovra::IsSensorAngleDefined(angle1) || !kovra::IsSensorAngleDefined(angle2)) return;
-        constexpr double radian = std::numbers::pi / 180;
-        m_sin1 = std::sin(angle1 * radian);
-        m_sin2 = std::sin(angle2 * radian);
-        m_cos1 = std::cos(angle1 * radian);
-        m_cos2 = std::cos(angle2 * radian);
-        m_sinDifference = std::sin((angle1 - angle2) * radian);
-    }
+    explicit CsvHelperOrbit(const Meas& result) : CsvHelper(result), m_sensors(result.GetShaftSensors()) {}
 
     void exportSignals(std::ostream& out, uint32_t row) const override {
         CsvHelper::exportSignals(out, row);
-        const float a = m_signals.at(0).signal.Element(row);
-        const float b = m_signals.at(1).signal.Element(row);
-        const bool isKnown = a < FLT_MAX && b < FLT_MAX && std::abs(m_sinDifference) >= 0.5f;
-        WriteValue(out, isKnown ? (b * m_cos1 - a * m_cos2) / m_sinDifference : FLT_MAX);
-        WriteValue(out, isKnown ? (a * m_sin2 - b * m_sin1) / m_sinDifference : FLT_MAX);
+        const auto [x, y] =
+            m_sensors.GetPlace(m_signals.at(0).signal.Element(row), m_signals.at(1).signal.Element(row));
+        WriteValue(out, x);
+        WriteValue(out, y);
     }
 
 private:
-    float m_sin1 = 0;
-    float m_sin2 = 0;
-    float m_cos1 = 0;
-    float m_cos2 = 0;
-    float m_sinDifference = 0;  // stays 0 when an angle is not known
+    const mathm::ShaftSensors m_sensors;
 };
 
 std::unique_ptr<CsvHelper> CreateHelper(const Meas& result) {
-    if (result.m_param.type == DataType::Orbit)
-        return std::make_unique<CsvHelperOrbit>(result, result.m_acsensors);
-    if (result.m_param.type == DataType::Gaps)
-        return std::make_unique<CsvHelperOrbit>(result, result.m_dcsensors);
+    const DataType type = result.m_param.type;
+    if (type == DataType::Orbit || type == DataType::Gaps) return std::make_unique<CsvHelperOrbit>(result);
     return std::make_unique<CsvHelper>(result);
 }
 
@@ -124,8 +102,8 @@ std::unique_ptr<CsvHelper> CreateHelper(const Meas& result) {
 /// The path of a file for a cell, which is counted from 0; with the time where the name has one.
 std::string GetPath(const std::string& folder, const graph::Cell& cell, unsigned index,
                     const _FILETIME* time) {
-    text::formaterex name(128);
-    name.Add("%02u_%s", index + 1, cell.m_item.name);
+    text::formaterex name(256);
+    name.Add("%02u_%s", index + 1, cell.m_item.GetName().c_str());
     if (time) {
         kovra::TimeInfo at;
         int microseconds;
@@ -249,6 +227,7 @@ bool ExportCsvThread::exportCsv() const {
 
     const std::vector<graph::Cell*>& cells = m_set.GetCells();
     const _FILETIME saved = m_set.GetSaveTime(false);
+    const bool isOfOneTime = m_all && m_set.IsActual();
     for (unsigned i = 0; i < cells.size(); i++) {
         if (!m_all && i != m_set.GetSel()) continue;
         const graph::Cell& cell = *cells[i];
@@ -256,7 +235,8 @@ bool ExportCsvThread::exportCsv() const {
         if (cell.m_shown.isCsvTrendAble()) {
             isDone = exportCsvTrend(cell, GetPath(folder, cell, i, nullptr));
         } else if (cell.m_shown.isCsvAble()) {
-            const _FILETIME time = m_all ? saved : cell.m_shown.GetHead().time;
+            const _FILETIME& measured = cell.m_shown.GetHead().time;  // 0 for what was typed in
+            const _FILETIME time = isOfOneTime || kovra::IsZeroTime(measured) ? saved : measured;
             isDone = exportCsvDynamic(cell, GetPath(folder, cell, i, &time), time, m_set.GetActualNote());
         }
         if (!isDone) return false;

@@ -19,7 +19,7 @@ std::string GetRouteText(const kovra::ProjectAnalyser& project, const kovra::kov
     std::string text;
     for (const kovra::kovra_item* above = &item; above && above->data.level != project.GetRootLevel();
          above = project.GetParent(above->id))
-        text = separator + above->name + text;
+        text = separator + above->GetName() + text;
     return project.GetName() + text;
 }
 

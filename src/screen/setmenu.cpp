@@ -210,7 +210,7 @@ void Set::EditPlaceNotes() {
     if (!place) return;
     const std::string& project = m_set.getProject()->GetPath();
     const std::string notices = kovra::GetNoticesDir(project);
-    EditNotes({project, notices, kovra::GetNoticesFile(place->id, notices)}, place->name,
+    EditNotes({project, notices, kovra::GetNoticesFile(place->id, notices)}, place->GetName(),
               m_set.GetSaveTime(false));
 }
 

@@ -179,7 +179,7 @@ void Tree::SetMenu(MenuTable& items) {
 std::string Tree::getValidTreeName(const std::string& base) const {
     std::set<std::string> names;
     for (const kovra_item* item : m_project.GetChildren(m_item->id))
-        names.insert(item->name);
+        names.insert(item->GetName());
     for (int i = 1;; i++) {
         const std::string number = (i < 10 ? "0" : "") + std::to_string(i);
         char begin[sizeof kovra_item::name];

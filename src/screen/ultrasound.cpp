@@ -57,9 +57,8 @@ DataCellTypeParam Waveform() {
 
 /// The one value of a result, 0 when it is not known.
 double GetValue(const Meas& meas) {
-    if (meas.m_status != Meas::Done || meas.GetSampleSignalsSize() == 0) return 0;
-    const auto& signal = meas.m_sampleSignals.at(0).signal;
-    return signal.Len() > 0 && kovra::IsDefinedValue(signal.Element(0)) ? signal.Element(0) : 0;
+    const float value = meas.m_status == Meas::Done ? meas.GetValue(0) : 0;
+    return kovra::IsDefinedValue(value) ? value : 0;
 }
 
 }  // namespace

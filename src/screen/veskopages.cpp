@@ -33,9 +33,7 @@ using Samples = containers::Signal<float>;
 
 /// The first signal of a complete result, null without one.
 const Samples* GetSamples(const Meas& meas) {
-    if (meas.m_status != Meas::Done || meas.GetSampleSignalsSize() == 0) return nullptr;
-    const Samples& samples = meas.m_sampleSignals.at(0).signal;
-    return samples.Len() > 0 ? &samples : nullptr;
+    return meas.m_status == Meas::Done ? meas.GetSignal(0) : nullptr;
 }
 
 /// From which velocity on, in mm/s RMS, a machine should be repaired, and stopped.

@@ -36,7 +36,8 @@ bool isForbidden(char c) {
 
 void stringToFileName(std::string& text) {
     std::replace_if(text.begin(), text.end(), isForbidden, '_');
-    if (text == "." || text == "..") text.assign(text.size(), '_');
+    // The flash disk refuses a blank at the end, drops full stops, and "." and ".." are folders.
+    std::fill(text.begin() + (text.find_last_not_of(" .") + 1), text.end(), '_');
 }
 
 void stringTrimR(std::string& text) {

@@ -19,7 +19,7 @@ bool ofstreamOpen(std::ofstream& stream, const char* path);
 /// Whether everything written up to now has reached the file.
 bool ofstreamCheckWr(std::ofstream& stream, const char* path);
 
-inline constexpr std::string_view forbiddenChars = "\\/:?\"<>|*";
+inline constexpr std::string_view forbiddenChars = "\\/:?\"<>|*\t";
 bool isForbidden(char c);
 
 /// Makes a text the name of one file: what no name may hold becomes "_".

@@ -241,7 +241,8 @@ TEST(BufferSmax, FindsTheLargestDisplacementInAnyDirection) {
         const double x = 5 * std::cos(2 * pi * i / 1000), y = 2 * std::sin(2 * pi * i / 1000);
         return x * std::cos(angle * pi / 180 - 0.4) + y * std::sin(angle * pi / 180 - 0.4);
     };
-    for (const Case& c : {Case{0, 90, 5}, {45, 135, 5}, {-30, 40, 5}, {10, 40, 5}, {0, 0, INFINITY}}) {
+    for (const Case& c :
+         {Case{0, 90, 5}, {45, 135, 5}, {-30, 40, 5}, {10, 40, 5}, {30, 0, 5}, {0, 0, INFINITY}}) {
         Feed feed;
         feed.signal = [&](int i) { return seen(i, c.angle1); };
         feed.signal2 = [&](int i) { return seen(i, c.angle2) / 2; };

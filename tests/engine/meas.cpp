@@ -137,6 +137,13 @@ TEST_F(Results, GiveThePreviewOfTheItem) {
     EXPECT_FALSE(kovra::IsDefinedValue(preview.values[0]));
     EXPECT_EQ(flag, 1);
     EXPECT_FALSE(meas.isCsvAble());
+
+    // A diagnosis keeps a spectrum for the screen, which is none of its values.
+    meas.SetParam(Define(DataType::Vesko));
+    Measure(meas, 1024);
+    EXPECT_TRUE(meas.SetPreview(preview));
+    EXPECT_FALSE(kovra::IsDefinedValue(preview.values[0]));
+    EXPECT_FALSE(meas.isCsvAble());
 }
 
 /// Everything that can be measured comes back from its file, by the reader of the trends.
@@ -225,6 +232,11 @@ TEST_F(Results, TakeTheBytesThatTheyTell) {
     ASSERT_TRUE(meas.PrepareSaveData(size, true));
     EXPECT_EQ(size, 131 + meas.m_param.SizeOf() + 8) << "nobody needs the sensor of a typed value";
     EXPECT_EQ(meas.GetBufLen(), 139);
+
+    kovra::DataCellTypeParam damaged = Define(DataType::Orbit);
+    *damaged.GetNsAddr() = INT32_MAX;
+    meas.SetParam(damaged);
+    EXPECT_EQ(meas.GetBufLen(), 131 + int64_t{INT32_MAX} * 17);
 }
 
 TEST_F(Results, OfOlderProgramsAlternateTheirExtremes) {
@@ -318,6 +330,8 @@ TEST_F(Results, MakeATrend) {
                   {45, -45, 0.7071068f, -2.1213203f},
                   {10, 20, FLT_MAX, FLT_MAX},
                   {FLT_MAX, 90, FLT_MAX, FLT_MAX},
+                  {30, 0, 1.4641016f, -2},  // the least that does
+                  {60, 30, 0.26794919f, -2.4641016f},
                   {90, 0, -1, -2}};
     for (const auto& c : shafts) {
         Meas shaft(Define(DataType::Gaps));

@@ -266,9 +266,12 @@ TEST(Curves, OrbitAndItsAxes) {
     orbit.store.m_acsensors.at(0).angle = 45;
     orbit.store.m_acsensors.at(1).angle = 135;
     EXPECT_NE(Drawing(orbit.objects).Bits(), withoutAngles);
-    orbit.store.m_acsensors.at(1).angle = 50;  // too close
-    orbit.objects.ResetScale();
-    EXPECT_EQ(Drawing(orbit.objects).Bits(), withoutAngles);
+    orbit.store.m_acsensors.at(0).angle = 60;
+    for (const auto& [angle, isTooClose] : {std::pair{50.f, true}, {30.f, false}}) {
+        orbit.store.m_acsensors.at(1).angle = angle;
+        orbit.objects.ResetScale();
+        EXPECT_EQ(Drawing(orbit.objects).Bits() == withoutAngles, isTooClose) << angle;
+    }
 }
 
 TEST(Curves, CursorOfOrders) {

@@ -141,6 +141,28 @@ TEST_F(Projects, ARouteIsMadeAndKept) {
     EXPECT_EQ(notes[1].text, "hot1");
 }
 
+/// Names from another code page are shown as they are meant, and stay as they were stored.
+TEST_F(Projects, ANameKeepsItsCodePage) {
+    MakeRoute("mill", 0);
+    ProjectAnalyser project;
+    ASSERT_EQ(project.Open(Folder("route"), "mill"), kovra::Ret::NoError);
+    ASSERT_EQ(project.RenameItem(0, 1, {"Lis \xE8. 1", 1250}, true), kovra::Ret::NoError);
+    ASSERT_EQ(project.Save(), kovra::Ret::NoError);
+
+    Session session(device);
+    Open(session, route);
+    session.Press({key::F3});
+    ASSERT_TRUE(session.Logs("Actual Item: mill"));
+    Do(session, menu::RenameMachine, {key::F3});  // confirmed as it is
+    session.Press({key::Down});
+    Do(session, menu::RenameMachine, {KEY_F, KEY_A, KEY_N, key::F3});
+    session.Press({key::Up, key::F3});
+    ASSERT_TRUE(session.Logs("Actual Item: mill/Lis č. 1"));
+    session.Press({key::F1, key::F1});  // which saves
+    EXPECT_TRUE(Session::Await([&] { return Items("route", "mill").find("\n fan\n") != std::string::npos; }));
+    EXPECT_TRUE(Items("route", "mill").starts_with("\n Lis \xE8. 1\n")) << Items("route", "mill");
+}
+
 TEST_F(Projects, SetsAreCopiedRenamedClearedAndDeleted) {
     Session session(device);
     Open(session, {analyzer});

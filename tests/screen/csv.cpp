@@ -1,8 +1,12 @@
 #include "screen/csv.h"
 
 #include <gtest/gtest.h>
+#include <numeric>
+#include <set>
+#include <thread>
 
 #include "files.h"
+#include "kovra/project/Kovra_ItemPaths.h"
 
 namespace {
 
@@ -46,8 +50,8 @@ protected:
     }
 
     /// Answers the first line of what the user is told.
-    std::string Export(bool all) {
-        screen::ExportCsvThread job(set, folder.Path(), "Route01/Pump 1", all);
+    std::string Export(bool all, const std::string& route = "Route01/Pump 1") {
+        screen::ExportCsvThread job(set, folder.Path(), route, all);
         EXPECT_TRUE(job.Start());
         job.WaitForFinish();
         EXPECT_EQ(job.m_ok, job.m_error.empty());
@@ -55,6 +59,13 @@ protected:
     }
 
     std::string Table(const std::string& name) const { return folder.Read("csv/Route01_Pump 1/" + name); }
+
+    std::string Tables() const {
+        std::set<std::string> names;
+        for (const auto& entry : std::filesystem::directory_iterator(folder.Path("csv/Route01_Pump 1")))
+            names.insert(entry.path().filename().string() + " ");
+        return std::accumulate(names.begin(), names.end(), std::string());
+    }
 
     TempFolder folder;
     kovra::ProjectAnalyser project;
@@ -90,7 +101,11 @@ TEST_F(Csv, HasTheShaftOfAnOrbit) {
         float angle1, angle2;
         const char* columns;
     } cases[] = {
-        {0, 90, "-2.00000;-1.00000;"}, {90, 0, "-1.00000;-2.00000;"}, {0, 10, "-;-;"}, {0, 0, "-;-;"},
+        {0, 90, "-2.00000;-1.00000;"},
+        {90, 0, "-1.00000;-2.00000;"},
+        {30, 0, "1.46410;-2.00000;"},
+        {0, 10, "-;-;"},
+        {0, 0, "-;-;"},
         {FLT_MAX, 90, "-;-;"},
     };
     for (const auto& [angle1, angle2, columns] : cases) {
@@ -100,6 +115,49 @@ TEST_F(Csv, HasTheShaftOfAnOrbit) {
         const std::string table = Table("01_orbit_2024_03_05_09_07_03_045.csv");
         EXPECT_NE(table.find(std::string("\n0;1.00000;2.00000;") + columns), table.npos) << angle1 << table;
     }
+}
+
+TEST_F(Csv, NamesTheTimeOfWhatItHolds) {
+    AddCell(DataType::Time, "signal");
+    AddCell(DataType::Time, "temperature");
+    Load();
+    Measure(0, {{1}});
+    Measure(1, {{2}}).m_head.time = {};  // only the first one tells when
+    EXPECT_EQ(Export(true), "");
+    set.Sel(1);
+    EXPECT_EQ(Export(false), "");
+    EXPECT_EQ(Tables(), "01_signal_2024_03_05_09_07_03_045.csv 02_temperature_2024_03_05_09_07_03_045.csv ");
+
+    // Of a stored result its own time, whatever is measured now.
+    const std::string data = kovra::GetDataDest(project.GetPath());
+    std::filesystem::create_directories(data);
+    engine::Meas stored(set.GetCells()[0]->m_live.m_param);
+    stored.m_sampleSignals.at(0).signal.SetLen(1);
+    stored.m_trigs.at(0).signal.SetLen(1);
+    stored.m_head.id = set.GetCells()[0]->m_item.id;
+    stored.m_newData = true;
+    kovra::_FILETIME before;
+    kovra::t2ft(1'709'629'000, before);
+    ASSERT_TRUE(stored.AppendTo(kovra::GetDataFilePath(stored.m_head.id, data), before));
+    wrapper::DataLoader loader(set);
+    ASSERT_TRUE(loader.Start());
+    while (loader.m_exec)
+        std::this_thread::yield();
+    std::filesystem::remove_all(folder.Path("csv"));
+    EXPECT_EQ(Export(true), "");
+    EXPECT_EQ(Tables(), "01_signal_2024_03_05_08_56_40_000.csv ");
+}
+
+TEST_F(Csv, IsNamedSoThatEveryDiskTakesIt) {
+    AddCell(DataType::Stat, "");
+    kovra::kovra_item& cell = *project.GetItem(1);
+    cell.SetName({"Lis \xE8.\t1", 1250});
+    cell.data.datacell.definition.stat.stat_unit.SetUser("K\xE8", 1250);
+    Load();
+    Measure(0, {{1}});
+    EXPECT_EQ(Export(true, "Route01/Pump 1 "), "");
+    const std::string table = folder.Read("csv/Route01_Pump 1_/01_Lis č._1_2024_03_05_09_07_03_045.csv");
+    EXPECT_NE(table.find("eu:Kč;"), table.npos) << table;
 }
 
 TEST_F(Csv, HasAllStoredResultsOfATrend) {

@@ -15,7 +15,8 @@ TEST(StdUtils, MakesFileNamesOfTexts) {
         {"Pump 1.csv", "Pump 1.csv"},
         {".", "_"},
         {"..", "__"},
-        {"...", "..."},
+        {"...", "___"},
+        {"Pump\t1. ", "Pump_1__"},
         {"", ""},
     };
     for (const auto& [text, expected] : names) {

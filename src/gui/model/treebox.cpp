@@ -8,7 +8,7 @@ namespace {
 
 struct TreeItem : EntryItem {
     TreeItem(const kovra::kovra_item& item, uint8_t flag, bool hasNotes)
-        : EntryItem(item.name, flag, hasNotes), item(item) {}
+        : EntryItem(item.GetName(), flag, hasNotes), item(item) {}
 
     const kovra::kovra_item& item;
 };

@@ -4,6 +4,7 @@
 #include <json/value.h>
 #include <optional>
 
+#include "kovra/core/Kovra_Codepage.h"
 #include "kovra/core/Kovra_Json.h"
 
 namespace kovra {
@@ -39,7 +40,7 @@ constexpr uint8_t listingOrder[defKovraUnitTableCnt] = {
 };
 
 std::string UserText(const Unit& unit) {
-    return {unit.user, strnlen(unit.user, sizeof unit.user)};
+    return StringToUtf8({unit.user, strnlen(unit.user, sizeof unit.user)}, unit.codepage);
 }
 
 /// How often the one quantity must be integrated over time to give the other; nothing for units that are not
@@ -128,6 +129,8 @@ double Unit::GetReferenceOld() const {
 
 void Unit::SetUser(const char* text, uint32_t codepage) {
     if (!text) return;
+    // Confirmed as it was shown: it stays in its code page.
+    if (IsUser() && codepage == CODEPAGE_UTF8 && UserText(*this) == text) return;
     id = user_unit.id;
     prefix = PrefixNone;
     this->codepage = codepage;

@@ -220,6 +220,7 @@ struct kovra_item : Record<kovra_item> {
     void GetOpcName(char* buffer, uint32_t capacity, bool withPrefix) const;
     void GetDefaultName(char* buffer, uint32_t capacity) const { GetOpcName(buffer, capacity, true); }
     void GenerateDefaultName(uint32_t nameCodepage);
+    std::string GetName() const;  // for the display, UTF-8
     void SetName(const StringCoded& newName);
 
     Json::Value Limits() const;  // null when there are none

@@ -1,6 +1,7 @@
 #include <cstring>
 #include <sstream>
 
+#include "kovra/core/Kovra_Codepage.h"
 #include "kovra/project/Kovra_Interface.h"
 
 // The names of items: those that are given, and those that say what an item is.
@@ -151,6 +152,10 @@ void WriteDefinition(std::ostream& out, DataCellTypeParam definition, bool outer
 }
 
 }  // namespace
+
+std::string kovra_item::GetName() const {
+    return StringToUtf8(name, codepage);
+}
 
 void kovra_item::SetName(const StringCoded& newName) {
     codepage = newName.codepage;

@@ -282,8 +282,9 @@ void ProjectAnalyser::WriteCheckFile() {
         char name[100] = "";
         item.GetDefaultName(name, sizeof name - 1);
         std::fprintf(file, "%2u%*s%s, id: %5u, parent: %5u, valid: %d, flags: %d, %s\n", i,
-                     static_cast<int>(5 * item.data.level), "", item.name, item.id, item.parentId,
-                     !item.IsDataCell() || item.data.datacell.valid, GetDatacellFlag(item.id), name);
+                     static_cast<int>(5 * item.data.level), "", item.GetName().c_str(), item.id,
+                     item.parentId, !item.IsDataCell() || item.data.datacell.valid, GetDatacellFlag(item.id),
+                     name);
     }
     CloseTextFile(file);  // nothing reads it but people
 }

@@ -90,7 +90,7 @@ bool ProjectAnalyser::ExistsName(uint32_t parent, const StringCoded& name) const
     kovra_item stored;  // which cuts a long name
     stored.SetName(name);
     return std::ranges::any_of(GetChildren(parent),
-                               [&](const kovra_item* child) { return streqA(child->name, stored.name); });
+                               [&](const kovra_item* child) { return child->GetName() == stored.GetName(); });
 }
 
 std::vector<kovra_item*> ProjectAnalyser::Enumerate(Enumerator& walker) {

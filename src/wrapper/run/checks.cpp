@@ -1,11 +1,11 @@
 #include "wrapper/run/checks.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "instrument/sensors.h"
 #include "kovra/measure/Pelta_Extensions.h"
 #include "kovra/measure/Pelta_Menus.h"
+#include "mathm/shaftsensors.h"
 #include "text/strings.h"
 #include "wrapper/texts/texts.h"
 
@@ -99,15 +99,12 @@ std::vector<DCSensorParam> GetDcSensors(const DataCellTypeParam& definition) {
     return sensors;
 }
 
-/// The second of two sensors must see what the first one doesn't. Both at 0 count as not yet placed.
+/// Those that nobody has placed yet may measure.
 template <class Sensor>
 bool ArePlacedWell(const std::vector<Sensor>& sensors) {
     if (sensors.size() != 2) return true;
-    const float a = sensors[0].angle;
-    const float b = sensors[1].angle;
-    if (!kovra::IsSensorAngleDefined(a) || !kovra::IsSensorAngleDefined(b)) return false;
-    const float between = std::fmod(std::abs(a - b), 180.0f);
-    return (a == 0 && b == 0) || (between >= 30 && between <= 150);
+    const mathm::ShaftSensors shaft(sensors[0].angle, sensors[1].angle);
+    return !shaft.ArePlaced() || shaft.SeePlace();
 }
 
 /// Whether a measurement can have a unit: its kind takes it, and the sensors give it.

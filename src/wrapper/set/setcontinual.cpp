@@ -236,7 +236,7 @@ double Set::calcContinualSeconds() const {
 
     const engine::Setup setup = GetSetup();
     int fs = 32768;
-    uint32_t recordSize = 0;
+    int64_t recordSize = 0;
     for (const Cell* cell : m_cellsValid) {
         fs = std::max(fs, cell->m_live.m_param.GetFsFromRow());
         recordSize += cell->GetBufLen();
@@ -249,7 +249,7 @@ double Set::calcContinualSeconds() const {
         seconds = std::max<double>(seconds, setup.trig.timeChange);
 
     const auto allowed = static_cast<uint32_t>(engine::Continual::cntMax / m_cellsValid.size());
-    return std::min(allowed, bytes / std::max(recordSize, 1u)) * seconds;
+    return std::min<int64_t>(allowed, bytes / std::max<int64_t>(recordSize, 1)) * seconds;
 }
 
 }  // namespace wrapper

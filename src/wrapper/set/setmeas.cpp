@@ -70,7 +70,7 @@ bool EnterValue(const Cell& cell, float& value) {
     }
     gui::Editbox box;
     box.Set(caption.Finish(), gui::Editbox::SignedDecimal);
-    box.m_info = {cell.m_item.name};
+    box.m_info = {cell.m_item.GetName()};
     box.m_cancel = text::Func.Skip;
     if (box.DoModal() != 1) return false;
     char* end = nullptr;

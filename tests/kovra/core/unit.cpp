@@ -222,6 +222,19 @@ TEST(Unit, ComparesUsersByTextAndOthersByPrefix) {
     EXPECT_TRUE(User("a") != User("b"));
     scaled.codepage = 1250;
     EXPECT_TRUE(scaled != User("a"));
+
+    // Confirmed as it is shown, a text keeps its bytes.
+    Unit price;
+    price.SetUser("K\xE8", 1250);
+    const Unit stored = price;
+    EXPECT_EQ(price.GetTextW(), "Kč");
+    price.SetUser("Kč");
+    EXPECT_TRUE(price == stored);
+    const Unit typed = User("Kč");
+    EXPECT_TRUE(Unit::AreRelated(&price, &typed, false, false));
+    price.SetUser("Kčs");
+    EXPECT_EQ(price.codepage, CODEPAGE_UTF8);
+
     Unit labelledAlike = User("a");
     labelledAlike.id = Unit::mm.id;
     EXPECT_TRUE(User("a") != labelledAlike);

@@ -76,8 +76,8 @@ TEST_F(Checks, WantSensorsAtRightAngles) {
     const struct {
         float first, second;
         bool good;
-    } rows[] = {{0, 0, true},    {0, 90, true},   {0, 20, false},   {0, 30, true},      {-150, 0, true},
-                {0, 180, false}, {45, 45, false}, {-45, 270, true}, {FLT_MAX, 0, false}};
+    } rows[] = {{0, 0, true},    {0, 90, true},   {0, 20, false},  {0, 30, true},    {60, 30, true},
+                {-150, 0, true}, {0, 180, false}, {45, 45, false}, {-45, 270, true}, {FLT_MAX, 0, false}};
     const DataCellTypeParam orbit = Definition(DataType::Orbit);
     for (const auto& [first, second, good] : rows) {
         GetAc(0)->angle = first;

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cfloat>
+#include <cmath>
+
+namespace mathm {
+
+/// Two sensors that look at a shaft, each along its own direction, and where they see it.
+class ShaftSensors {
+public:
+    ShaftSensors() = default;  // which see nothing
+
+    /// Their angles in degrees. Both 0 means that nobody has typed them in yet.
+    ShaftSensors(float angle1, float angle2);
+
+    bool ArePlaced() const { return m_placed; }
+
+    /// False as well when one sees hardly more than the other: they must be 30 degrees off one line.
+    bool SeePlace() const { return m_seePlace; }
+
+    struct Place {
+        float x = FLT_MAX;
+        float y = FLT_MAX;
+    };
+
+    /// From the distances that they measure. A missing one is FLT_MAX, and so is what doesn't follow.
+    Place GetPlace(float distance1, float distance2) const {
+        const bool known = m_seePlace && std::abs(distance1) < FLT_MAX && std::abs(distance2) < FLT_MAX;
+        return {.x = known ? distance2 * m_cos1 - distance1 * m_cos2 : FLT_MAX,
+                .y = known ? distance1 * m_sin2 - distance2 * m_sin1 : FLT_MAX};
+    }
+
+private:
+    bool m_placed = false;
+    bool m_seePlace = false;
+    // Of the angles, divided by the sine of what is between them.
+    float m_sin1 = 0;
+    float m_cos1 = 0;
+    float m_sin2 = 0;
+    float m_cos2 = 0;
+};
+
+}  // namespace mathm
