@@ -16,6 +16,7 @@
 #include "text/strings.h"
 #include "wrapper/report/balreport.h"
 #include "wrapper/run/runstart.h"
+#include "wrapper/run/runstate.h"
 #include "wrapper/texts/captions.h"
 #include "wrapper/texts/values.h"
 #include "wrapper/texts/words.h"
@@ -43,47 +44,21 @@ void Balancer2::OnBegin() {
     m_project.HasRunData(0) ? processErrors() : processSettings();
 }
 
-void Balancer2::OnFocus() {
-    const auto& texts = text::Func;
-    if (!Engine::getInstance()) {
-        gui::desktop::setfunc(texts.Back, texts.Menu, m_page.view == View::Run ? texts.Start : "");
-    } else {
-        gui::desktop::setfunc("", "", Engine::waiting ? "" : texts.Stop);
-    }
-}
-
 // --- Keys ---
 
 bool Balancer2::ProcessEvent(const events::Event& event) {
-    if (event.source == events::SOURCE_TIMER_MAIN) {
-        if (Engine::getInstance() && !Engine::waiting) refreshMeas();
-        return false;
+    if (event.source != events::SOURCE_TIMER || event.fd != m_timer.fd())
+        return MeasScreen::ProcessEvent(event);
+    if (m_animation) {
+        m_animation->next();
+        m_animation->refresh(GetCanvas());
     }
-    if (event.source == events::SOURCE_TIMER && event.fd == m_timer.fd()) {
-        if (m_animation) {
-            m_animation->next();
-            m_animation->refresh(GetCanvas());
-        }
-        return true;
-    }
-    if (gui::IsPress(event)) ProcessKey(event.code);
-    return event.source == events::SOURCE_KEYBOARD;
+    return true;
 }
 
-void Balancer2::ProcessKey(uint16_t code) {
-    Engine* const engine = Engine::getInstance();
-    switch (code) {
-        case key::F3:
-        case key::Enter:
-            if (!engine) return startMeas();
-            if (!Engine::waiting) engine->Stop();
-            return;
-        case key::F1:
-            if (!engine) Quit(0);
-            return;
-        case key::F2:
-            if (!engine && Menu()) Refresh();
-            return;
+void Balancer2::ProcessKey(const events::Event& event) {
+    const Engine* const engine = Engine::getInstance();
+    switch (event.code) {
         case key::Up:
             if (!engine && m_page.view == View::Run) SelectPoint(m_point - 1);
             return;
@@ -99,7 +74,7 @@ void Balancer2::ProcessKey(uint16_t code) {
         case key::Tab:
             return;
         default:
-            gui::keydown(code);
+            MeasScreen::ProcessKey(event);
     }
 }
 
@@ -239,12 +214,13 @@ void Balancer2::createMeasTable(int point) {
     if (GetPlanes() > 1) wrapper::balPoint2str(point, rows.label);
     rows.table.Set(rows.label.Finish());
 
-    bool amplitudeError, phaseError, speedError, factorError;
-    m_project.GetErrors(run, point, amplitudeError, phaseError, speedError, factorError);
+    const bool isLive = Engine::getInstance() && IsReplaced(point);
+    bool amplitudeError = false, phaseError = false, speedError = false, factorError = false;
+    if (!isLive) m_project.GetErrors(run, point, amplitudeError, phaseError, speedError, factorError);
     const auto push = [&](bool error) { rows.Push(error ? &color::err : nullptr); };
     const auto number = [&](double value) { wrapper::double2str(value, 3, false, true, true, rows.value); };
 
-    if (m_project.IsPlaneDefinedByDf(run, point)) {
+    if (!isLive && m_project.IsPlaneDefinedByDf(run, point)) {
         wrapper::AP factor;
         m_project.GetDynamicFactor_mm_per_sec_per_kg(run - 1, point, factor.amplitude, factor.phase);
         wrapper::dfcaption2str(texts.DFA, run - 1, point, GetPlanes(), rows.label);
@@ -255,11 +231,10 @@ void Balancer2::createMeasTable(int point) {
         push(factorError);
     } else {
         wrapper::APS value;
-        const auto live = m_values.find(point);
-        if (Engine::getInstance() && live != m_values.end()) {
-            value = live->second;
-        } else {
+        if (!isLive) {
             m_project.GetAps(run, point, value.amplitude, value.phase, value.speed);
+        } else if (const auto live = m_values.find(point); live != m_values.end()) {
+            value = live->second;
         }
         wrapper::caption2str(text::Common.Amplitude, 0, head.amplitudeUnit, head.GetValueType(), rows.label);
         number(value.amplitude);
@@ -273,7 +248,7 @@ void Balancer2::createMeasTable(int point) {
     }
 
     double initial, effect;
-    if (!m_project.GetEffect(run, point, initial, effect)) return;
+    if (Engine::getInstance() || !m_project.GetEffect(run, point, initial, effect)) return;
     wrapper::caption2str(texts.InitialRun, 0, head.amplitudeUnit, head.GetValueType(), rows.label);
     number(initial);
     rows.Push();
@@ -341,7 +316,7 @@ void Balancer2::OnRefresh() {
 }
 
 void Balancer2::DrawStatus(Painter& painter, int point, int y) {
-    const bool running = Engine::getInstance() && !Engine::waiting && IsActive(point);
+    const bool running = wrapper::HasRunBegun() && IsActive(point);
     m_status.setRunning(running);
     m_status.setDone(m_project.IsDefinedDataPlane(m_page.run, point));
     text::formaterex averages(32);

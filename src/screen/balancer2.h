@@ -10,24 +10,23 @@
 #include "gui/animation.h"
 #include "gui/texttable.h"
 #include "kovra/project/Kovra_ProjectBalancer.h"
-#include "screen/screen.h"
+#include "screen/measscreen.h"
 #include "wrapper/report/balancer.h"
 #include "wrapper/run/enginestatus.h"
+#include "wrapper/run/measstatus.h"
 
 namespace screen {
 
 /// A balancing job: leads from run to run and, behind those that allow it, to the correction weights. Values
 /// are measured or typed in; each change is saved at once.
-class Balancer2 : public Screen {
+class Balancer2 : public MeasScreen {
 public:
     explicit Balancer2(kovra::ProjectBalancer& project) : m_project(project) {}
     ~Balancer2() override;
 
     bool ProcessEvent(const events::Event& event) override;
     void OnBegin() override;
-    void OnFocus() override;
     void OnRefresh() override;
-    bool UseMenuTrigger() const override { return false; }
     void SetMenu(MenuTable& items) override;
 
 private:
@@ -60,7 +59,8 @@ private:
     void Right();
     void Left();
     void SelectPoint(int point);
-    void ProcessKey(uint16_t key);
+    void ProcessKey(const events::Event& event) override;
+    void OnMenuUsed() override { Refresh(); }
 
     // What he sees.
 
@@ -77,9 +77,13 @@ private:
 
     // Measuring, in balancer2meas.cpp.
 
+    bool CanStart() const override { return m_page.view == View::Run; }
     bool preMeas();
-    void startMeas();
-    void refreshMeas();
+    void startMeas() override;
+    void refreshMeas() override;
+    void EndMeas(bool isBroken) override;
+    bool IsReplaced(int point) const;
+    bool IsMeasured() const;
     wrapper::APS getMeasAps(engine::Meas& meas, int point);
     void setVals(const Values& values, bool entered);
 
@@ -112,9 +116,10 @@ private:
     std::optional<gui::Animation> m_animation;
     events::Timer m_timer;  // of its frames
 
-    // The run that is measured.
+    // The run that is measured. Until it ends well, the project keeps what it had.
     std::map<int, engine::Meas> m_meases;  // by point
     Values m_values;
+    wrapper::MeasStatus m_problems;
     std::map<int, unsigned> m_averages;  // done
     wrapper::EngineStatus m_status;
 };

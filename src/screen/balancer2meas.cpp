@@ -8,7 +8,6 @@
 #include "kovra/measure/Kovra_SpecLines.h"
 #include "screen/balancer2.h"
 #include "text/strings.h"
-#include "wrapper/run/measstatus.h"
 #include "wrapper/run/runstart.h"
 #include "wrapper/texts/values.h"
 #include "wrapper/texts/words.h"
@@ -41,7 +40,7 @@ bool Balancer2::preMeas() {
 }
 
 void Balancer2::startMeas() {
-    if (m_page.view != View::Run || !preMeas()) return;
+    if (!preMeas()) return;
     const kovra::BalancerHead& head = GetHead();
     engine::Setup setup = wrapper::GetRunSetup();
     setup.stream.fsc = 65536;
@@ -65,34 +64,46 @@ void Balancer2::startMeas() {
     }
     if (!wrapper::StartRun(setup, stores)) return;
 
-    // Only now: the old values stay when the run cannot start.
-    for (int point = 0; point < GetPlanes(); ++point) {
-        if (IsActive(point) || m_project.IsError(m_page.run, point)) m_project.ClearPlane(m_page.run, point);
-    }
     m_values.clear();
     m_averages.clear();
+    m_problems = {};
     Refresh();
 }
 
 void Balancer2::refreshMeas() {
     Engine& engine = *Engine::getInstance();
-    const bool running = engine.m_exec;  // asked first: what the engine still delivers is not lost
-    wrapper::MeasStatus status;
     {
         const auto lock = wrapper::LockResults();
-        for (const auto& [point, meas] : m_meases)
-            status.check(meas);
-        for (auto& [point, meas] : m_meases)
-            m_values[point] = status.isOk() ? getMeasAps(meas, point) : wrapper::APS();
+        for (auto& [point, meas] : m_meases) {
+            m_problems.check(meas);
+            m_values[point] = getMeasAps(meas, point);
+        }
         m_status.setStatus(engine.m_status);
     }
-    if (running) {
-        if (!status.isOk()) engine.Stop();
-        return Refresh();
-    }
-    wrapper::DestroyEngine();
-    setVals(m_values, false);
-    if (!status.isOk()) gui::ShowError(text::Common.Error, {status.getDetail(true)});
+    if (!m_problems.isOk()) engine.Stop();
+    Refresh();
+}
+
+void Balancer2::EndMeas(bool isBroken) {
+    if (!isBroken && m_problems.isOk() && IsMeasured()) return setVals(m_values, false);
+    Refresh();
+    if (!m_problems.isOk()) gui::ShowError(text::Common.Error, {m_problems.getDetail(true)});
+}
+
+/// Whether the values of a point go when the run that is measured has new ones.
+bool Balancer2::IsReplaced(int point) const {
+    return IsActive(point) || m_project.IsError(m_page.run, point);
+}
+
+/// Whether the new values can take the place of the old ones. With the online meter the user says when they
+/// are good enough, otherwise they have all their averages.
+bool Balancer2::IsMeasured() const {
+    const bool isOnline = GetHead().stopMode == kovra::BalancerStopMode::OnlineMeter;
+    return std::ranges::all_of(m_values, [&](const auto& item) {
+        const auto& [point, value] = item;
+        return kovra::IsDefinedValue(value.amplitude) &&
+               (isOnline || m_averages.at(point) >= GetHead().averages);
+    });
 }
 
 wrapper::APS Balancer2::getMeasAps(engine::Meas& meas, int point) {
@@ -110,6 +121,9 @@ wrapper::APS Balancer2::getMeasAps(engine::Meas& meas, int point) {
 void Balancer2::setVals(const Values& values, bool entered) {
     kovra::_FILETIME now;
     kovra::GetActualFiletime(now);
+    for (int point = 0; point < GetPlanes(); ++point) {
+        if (!values.contains(point) && IsReplaced(point)) m_project.ClearPlane(m_page.run, point);
+    }
     for (const auto& [point, value] : values)
         m_project.SetAps(m_page.run, point, now, entered, value.amplitude, value.phase, value.speed);
     processErrors();

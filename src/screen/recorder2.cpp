@@ -12,6 +12,7 @@
 #include "text/strings.h"
 #include "wrapper/run/recorder.h"
 #include "wrapper/run/runstart.h"
+#include "wrapper/run/runstate.h"
 #include "wrapper/texts/texts.h"
 
 namespace screen {
@@ -26,11 +27,6 @@ namespace key = gui::key;
 namespace lg = base::lg;
 
 namespace {
-
-/// The engine while it records; null also while it is only about to start.
-Engine* GetRunning() {
-    return Engine::waiting ? nullptr : Engine::getInstance();
-}
 
 kovra::RecordParam GetSettings(const kovra::RecordHeader& header) {
     kovra::RecordParam param;
@@ -61,15 +57,8 @@ void Recorder2::OnBegin() {
 
 // --- The picture ---
 
-void Recorder2::OnFocus() {
-    if (Engine::getInstance())
-        gui::desktop::setfunc("", "", GetRunning() ? text::Func.Stop : "");
-    else
-        gui::desktop::setfunc(text::Func.Back, text::Func.Menu, text::Func.Start);
-}
-
 void Recorder2::refreshTable() {
-    if (GetRunning()) return;  // it shows what is measured
+    if (wrapper::HasRunBegun()) return;  // it shows what is measured
     if (m_graphs.HasPreview())
         m_table.Show(m_recording);
     else
@@ -82,10 +71,11 @@ void Recorder2::OnRefresh() {
     if (focused == this) OnFocus();
     graphic::Painter painter(GetCanvas());
     const graphic::Region& line = m_regions[0];
-    m_status.setRunning(GetRunning());
+    const bool isRunning = wrapper::HasRunBegun();
+    m_status.setRunning(isRunning);
     m_status.setDone(m_recording.GetDataFrameCnt() > 0 && m_graphs.HasPreview());
     m_status.drawRightTop(painter, line.x2, line.y1, nullptr);
-    if (GetRunning() && m_report) {
+    if (isRunning && m_report) {
         const RecorderReport& report = *m_report;
         text::formaterex available(64);
         wrapper::avail2str(report.available,
@@ -113,34 +103,14 @@ void Recorder2::OnRefresh() {
 // --- Events ---
 
 bool Recorder2::ProcessEvent(const events::Event& event) {
-    if (event.source == events::SOURCE_TIMER_MAIN) {
-        if (GetRunning()) refreshMeas();
-        return false;
-    }
-    if (m_graphs.IsTimer(event)) {
-        m_graphs.refreshPreview();
-        OnRefresh();
-        return true;
-    }
-    if (gui::IsPress(event)) ProcessKey(event);
-    return event.source == events::SOURCE_KEYBOARD;
+    if (!m_graphs.IsTimer(event)) return MeasScreen::ProcessEvent(event);
+    m_graphs.refreshPreview();
+    OnRefresh();
+    return true;
 }
 
 void Recorder2::ProcessKey(const events::Event& event) {
-    Engine* const engine = Engine::getInstance();
     switch (event.code) {
-        case key::F1:
-            if (!engine) Quit(0);
-            return;
-        case key::F2:
-            if (engine || !Menu()) return;
-            refreshTable();
-            return OnRefresh();
-        case key::F3:
-        case key::Enter:
-            if (!engine) return startMeas();
-            if (GetRunning()) engine->Stop();
-            return;
         case key::Up:
         case key::Down:
             m_graphs.nextGraph(event.code == key::Down);
@@ -150,8 +120,13 @@ void Recorder2::ProcessKey(const events::Event& event) {
         case key::Tab:
             return;
         default:
-            Screen::ProcessEvent(event);
+            MeasScreen::ProcessKey(event);
     }
+}
+
+void Recorder2::OnMenuUsed() {
+    refreshTable();
+    OnRefresh();
 }
 
 void Recorder2::SetMenu(MenuTable& items) {
@@ -209,15 +184,12 @@ void Recorder2::startMeas() {
 
 void Recorder2::refreshMeas() {
     Engine& engine = *Engine::getInstance();
-    const bool isOver = !engine.m_exec;  // first: then the report is the last one
-    const bool isBroken = isOver && engine.m_run;
     TakeReport(engine);
     if (m_report) {
         m_table.Show(*m_report);
         m_graphs.SetLive(*m_report);
         if (m_report->status != RecorderStat::Ok || m_report->finished) engine.Stop();
     }
-    if (isOver) EndMeas(isBroken);
     OnRefresh();
 }
 
@@ -232,12 +204,12 @@ void Recorder2::TakeReport(const Engine& engine) {
     m_status.setStatus(status);
 }
 
-void Recorder2::EndMeas(bool isBroken) {
+void Recorder2::EndMeas(bool) {
     m_graphs.CloseLive();
-    wrapper::DestroyEngine(isBroken);
     reopen();
     readPreview();
     refreshTable();
+    OnRefresh();
 }
 
 void Recorder2::reopen() {

@@ -4,15 +4,15 @@
 
 #include "engine/meas.h"
 #include "kovra/project/Kovra_ProjectRecorder.h"
+#include "screen/measscreen.h"
 #include "screen/recorderpreview.h"
 #include "screen/recordertable.h"
-#include "screen/screen.h"
 #include "wrapper/run/enginestatus.h"
 
 namespace screen {
 
 /// One recording: the user says how it is made, makes it, and looks at it.
-class Recorder2 : public Screen {
+class Recorder2 : public MeasScreen {
 public:
     explicit Recorder2(kovra::ProjectRecorder& recording)
         : m_recording(recording), m_root(recording.GetRoot()), m_name(recording.GetName()) {}
@@ -20,21 +20,19 @@ public:
 
     bool ProcessEvent(const events::Event& event) override;
     void OnBegin() override;
-    void OnFocus() override;
     void OnRefresh() override;
-
-    bool UseMenuTrigger() const override { return false; }  // a recording has its own
     void SetMenu(MenuTable& items) override;
 
 private:
-    void ProcessKey(const events::Event& event);
+    void ProcessKey(const events::Event& event) override;
+    void OnMenuUsed() override;
     void processSettings();
     void refreshTable();  // of a recording that is not being made
 
-    void startMeas();
-    void refreshMeas();
+    void startMeas() override;
+    void refreshMeas() override;
+    void EndMeas(bool isBroken) override;
     void TakeReport(const engine::Engine& engine);
-    void EndMeas(bool isBroken);
     void reopen();
     bool open();
     bool isReadable();

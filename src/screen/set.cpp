@@ -11,6 +11,7 @@
 #include "gui/threadbox.h"
 #include "instrument/global.h"
 #include "text/strings.h"
+#include "wrapper/run/runstate.h"
 
 namespace screen {
 
@@ -18,10 +19,6 @@ namespace key = gui::key;
 using engine::Engine;
 
 namespace {
-
-bool IsMeasuring() {
-    return Engine::getInstance() && !Engine::waiting;
-}
 
 bool IsRoute() {
     return instrument::GetModul() == instrument::Modules::Route;
@@ -105,7 +102,7 @@ void Set::ProcessKey(const events::Event& event) {
             return;
         case key::F3:
             if (!isPress) return;
-            if (IsMeasuring()) return m_set.StopMeas();
+            if (wrapper::HasRunBegun()) return m_set.StopMeas();
             if (!Engine::getInstance()) StartMeas();
             return;
         case key::Enter:
@@ -160,7 +157,7 @@ void Set::OnTimer() {
     if (m_loader) {
         if (!m_loader->m_exec) m_loader.reset();
         RefreshGraphs();
-    } else if (IsMeasuring()) {
+    } else if (wrapper::HasRunBegun()) {
         m_set.RefreshMeas(this);
         RefreshGraphs();
         if (!Engine::getInstance()) PostMeas();

@@ -84,18 +84,12 @@ void Ultrasound::OnBegin() {
     CreateClientCanvas();
     kovra::ACSensorParam sensor;
     instrument::LoadUltrasound(m_settings, sensor);
+    SetDefinitions();
+    SetLayout();
+    Redraw(false);  // first: the sensor may come with a box
     m_channel.emplace(0);
     instrument::resetSensorsNames();
     wrapper::mp::loadSensor(0, sensor);
-    SetSettings();
-    Redraw(false);
-}
-
-void Ultrasound::OnFocus() {
-    if (Engine::getInstance())
-        gui::desktop::setfunc("", "", Engine::waiting ? "" : text::Func.Stop);
-    else
-        gui::desktop::setfunc(text::Func.Back, text::Func.Menu, text::Func.Start);
 }
 
 void Ultrasound::SetMenu(MenuTable& items) {
@@ -107,45 +101,21 @@ void Ultrasound::Setup() {
     dialog::Ultrasound dialog(m_settings);
     if (dialog.DoModal() != 1) return;
     m_settings = dialog.Get();
-    SetSettings();
+    SetLayout();
     Redraw(false);
 }
 
-// --- Events ---
-
-bool Ultrasound::ProcessEvent(const events::Event& event) {
-    if (event.source == events::SOURCE_TIMER && event.fd == m_timer.fd()) Refresh();
-    if (gui::IsPress(event)) ProcessKey(event);
-    return event.source == events::SOURCE_KEYBOARD;
-}
-
 void Ultrasound::ProcessKey(const events::Event& event) {
-    Engine* const engine = Engine::getInstance();
-    switch (event.code) {
-        case key::F1:
-            if (!engine) Quit(0);
-            break;
-        case key::F2:
-            if (!engine) Menu();
-            break;
-        case key::F3:
-        case key::Enter:
-            if (!engine) return Start();
-            if (!Engine::waiting) engine->Stop();
-            break;
-        case key::Up:
-            m_graph.m_ordinateTime.FitMaxScale();
-            Redraw(false);
-            break;
-        default:
-            Screen::ProcessEvent(event);
-    }
+    if (event.code != key::Up) return MeasScreen::ProcessKey(event);
+    m_graph.m_ordinateTime.FitMaxScale();
+    Redraw(false);
 }
 
 // --- The run ---
 
-void Ultrasound::Start() {
-    SetSettings();
+void Ultrasound::startMeas() {
+    SetDefinitions();
+    SetLayout();
     const std::vector<Meas*> results = {&m_peak, &m_crest, &m_waveform};
     for (Meas* meas : results)
         meas->reset();
@@ -162,24 +132,27 @@ void Ultrasound::Start() {
     OnFocus();
 }
 
-void Ultrasound::Refresh() {
-    const Engine* const engine = Engine::getInstance();
-    if (!engine || Engine::waiting) return;
-    if (!engine->m_exec) {
-        m_timer.set(0, 0, 0, 0);
-        wrapper::DestroyEngine(engine->m_run);  // nobody but the user ends a run
-        OnFocus();
-    }
-    Redraw(true);
+void Ultrasound::EndMeas(bool) {
+    m_timer.set(0, 0, 0, 0);
+    Redraw(false);
+}
+
+bool Ultrasound::IsRefreshTime(const events::Event& event) const {
+    return event.source == events::SOURCE_TIMER && event.fd == m_timer.fd();
 }
 
 // --- The picture ---
 
-void Ultrasound::SetSettings() {
+/// The results go.
+void Ultrasound::SetDefinitions() {
     m_peak.SetParam(Stat(DetectTypes::TrueZeroPeak));
     m_crest.SetParam(Stat(DetectTypes::Crest));
     m_waveform.SetParam(Waveform());
+    m_graph.SetParams(m_waveform.m_param);
+    m_graph.SetProperties(kovra::GraphProperties::def);
+}
 
+void Ultrasound::SetLayout() {
     const graphic::Region canvas = GetCanvasRegion();
     m_region = {m_border, m_border, canvas.x2 - m_border, canvas.y2 - m_border};
     const int margin = fonts::getwidth(1, "8888");
@@ -214,8 +187,6 @@ void Ultrasound::SetGraph(const graphic::Region& region) {
     m_graphRegion = region;
     // Inside the frame, with room for the lower half of the last label.
     m_graph.Split({region.x1 + 1, region.y1 + 1, region.x2 - 1, region.y2 - fonts::getheight(0) / 2});
-    m_graph.SetParams(m_waveform.m_param);
-    m_graph.SetProperties(kovra::GraphProperties::def);
 }
 
 std::optional<Ultrasound::Reading> Ultrasound::ReadLevel() const {

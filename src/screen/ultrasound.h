@@ -10,7 +10,7 @@
 #include "gui/drawvalue.h"
 #include "instrument/modules.h"
 #include "instrument/sensors.h"
-#include "screen/screen.h"
+#include "screen/measscreen.h"
 #include "wrapper/run/enginestatus.h"
 
 namespace wrapper {
@@ -21,17 +21,13 @@ namespace screen {
 
 /// Listens to what no ear hears, for leaks and dry bearings: the level, how sharp its peaks are, and the
 /// waveform. A sensor of its own takes the place of the one on the first AC channel.
-class Ultrasound : public Screen {
+class Ultrasound : public MeasScreen {
 public:
     Ultrasound();
     ~Ultrasound() override;
 
-    bool ProcessEvent(const events::Event& event) override;
     void OnBegin() override;
-    void OnFocus() override;
     void OnRefresh() override { Redraw(false); }
-
-    bool UseMenuTrigger() const override { return false; }
     void SetMenu(MenuTable& items) override;
 
 private:
@@ -47,15 +43,18 @@ private:
         int pixel = 0;  // where the bar ends
     };
 
-    void ProcessKey(const events::Event& event);
+    void ProcessKey(const events::Event& event) override;
     void Setup();
 
     // The run.
-    void Start();
-    void Refresh();
+    void startMeas() override;
+    void refreshMeas() override { Redraw(true); }
+    void EndMeas(bool isBroken) override;
+    bool IsRefreshTime(const events::Event& event) const override;
 
     // The picture.
-    void SetSettings();
+    void SetDefinitions();
+    void SetLayout();
     void SetGraph(const graphic::Region& region);
     void Redraw(bool withStatus);
     std::optional<Reading> ReadLevel() const;

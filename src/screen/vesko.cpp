@@ -152,13 +152,6 @@ void Vesko::OnBegin() {
     Redraw(false);
 }
 
-void Vesko::OnFocus() {
-    if (Engine::getInstance())
-        gui::desktop::setfunc("", "", Engine::waiting ? "" : text::Func.Stop);
-    else
-        gui::desktop::setfunc(text::Func.Back, text::Func.Menu, text::Func.Start);
-}
-
 void Vesko::OnRefresh() {
     SetViewUnits();
     Redraw(false);
@@ -180,28 +173,10 @@ void Vesko::Setup() {
     Redraw(false);
 }
 
-// --- Events ---
-
-bool Vesko::ProcessEvent(const events::Event& event) {
-    if (event.source == events::SOURCE_TIMER_MAIN) Refresh();
-    if (gui::IsPress(event)) ProcessKey(event);
-    return event.source == events::SOURCE_KEYBOARD;
-}
+// --- Keys ---
 
 void Vesko::ProcessKey(const events::Event& event) {
-    Engine* const engine = Engine::getInstance();
     switch (event.code) {
-        case key::F1:
-            if (!engine) Quit(0);
-            return;
-        case key::F2:
-            if (!engine) Menu();
-            return;
-        case key::F3:
-        case key::Enter:
-            if (!engine) return Start();
-            if (!Engine::waiting) engine->Stop();
-            return;
         case key::Up:
             return SelectChannel(-1);
         case key::Down:
@@ -213,7 +188,7 @@ void Vesko::ProcessKey(const events::Event& event) {
         case key::Tab:
             return SwitchView();
         default:
-            Screen::ProcessEvent(event);
+            MeasScreen::ProcessKey(event);
     }
 }
 
@@ -252,8 +227,7 @@ void Vesko::SwitchView() {
 
 // --- The run ---
 
-void Vesko::Start() {
-    if (Engine::getInstance()) return;
+void Vesko::startMeas() {
     SetGraph();
     if (CheckSensors() && FindSpeed()) Measure();
     Redraw(false);
@@ -280,7 +254,7 @@ bool Vesko::CheckSensors() {
     return true;
 }
 
-/// False while the speed is being detected, after which Start follows again, and when the user leaves.
+/// False while the speed is being detected, after which startMeas follows again, and when the user leaves.
 bool Vesko::FindSpeed() {
     if (m_speed.source != SpeedSource::None) return true;
     int channel = m_settings.vesko_channel;
@@ -331,25 +305,14 @@ void Vesko::Measure() {
         channel.graphVesko.SetSpeedSource(m_speed.source);
 }
 
-void Vesko::Refresh() {
-    const Engine* const engine = Engine::getInstance();
-    if (!engine || Engine::waiting) return;
-    if (!engine->m_exec) End();
-    Redraw(true);
-}
-
-void Vesko::End() {
-    // Only the detection ends by itself.
-    const bool isBroken = Engine::getInstance()->m_run && !speeddetection::isMeasured();
-    wrapper::DestroyEngine(isBroken);
-    OnFocus();
-    if (!speeddetection::isRunning()) {
-        m_speed = {};
-        return;
+void Vesko::EndMeas(bool) {
+    if (speeddetection::isRunning()) {
+        speeddetection::enableUnknown = m_meter;
+        speeddetection::process(m_speed);
+        if (m_speed.source != SpeedSource::None) return startMeas();
     }
-    speeddetection::enableUnknown = m_meter;
-    speeddetection::process(m_speed);
-    if (m_speed.source != SpeedSource::None) Start();
+    m_speed = {};
+    Redraw(false);
 }
 
 // --- The picture ---
@@ -419,7 +382,6 @@ void Vesko::Redraw(bool full) {
             channel.graphVesko.RefreshSpeedSource(SpeedSource::Tacho);
         if (m_meter) {
             if (engine) EnablePages();
-            DrawStatus(painter, speed);
             DrawPage(painter, speed);
             for (const Measurement& measurement : GetMeasurements())
                 status.check(channel.*measurement.meas);
@@ -427,6 +389,7 @@ void Vesko::Redraw(bool full) {
             channel.graphVesko.Draw(painter);
             status.check(channel.measVesko);
         }
+        DrawStatus(painter, speed);
         if (engine && full) m_engineStatus.setStatus(engine->m_status);
     }
     painter.Unclip();
@@ -443,25 +406,26 @@ void Vesko::EnablePages() {
         m_page = (m_page + 1) % PAGES;
 }
 
+/// Names the channel. The diagnosis tells the speed itself, in the line below.
 void Vesko::DrawStatus(graphic::Painter& painter, double speed) {
     const graph::CellObjectsForVesko& graph = Shown().graphVesko;
     text::formaterex out(64);
     out.AddStr("Ch");
     wrapper::channel2str(m_settings.vesko_channel, out);
-    if (speed > 0) {
+    if (m_meter && speed > 0) {
         double shown = 0;
         graph.m_ordinateSpeed.Recalc(speed, shown);
         out.AddStr(", ");
         wrapper::double2str(shown, out);
         out.AddStr(" " + graph.m_ordinateSpeed.GetViewUnitText() + " " + graph.GetSpeedSourceText());
     }
-    if (m_page == 0) {
+    if (m_meter && m_page == 0) {
         out.AddStr(", " + text::Meter.Alarms + ": ");
         wrapper::alarms2str(m_settings.vesko_alarms, out);
     }
     painter.SetFont(graphic::fonts::get(0));
     painter.SetColor(graphic::color::graphFrg);
-    painter.TextLT(m_regions.main.x1, m_regions.main.y1, out.Finish());
+    painter.TextLT(m_regions.main.x1, m_meter ? m_regions.main.y1 : m_border, out.Finish());
 }
 
 void Vesko::DrawPage(graphic::Painter& painter, double speed) {

@@ -3,7 +3,7 @@
 #include <array>
 
 #include "engine/speed.h"
-#include "screen/screen.h"
+#include "screen/measscreen.h"
 #include "screen/veskopages.h"
 #include "wrapper/run/enginestatus.h"
 
@@ -11,17 +11,13 @@ namespace screen {
 
 /// Measures three channels at once, again and again, and shows one of them. The diagnosis says what is wrong
 /// with a machine; the meter shows values, for a quick look at any machine.
-class Vesko : public Screen {
+class Vesko : public MeasScreen {
 public:
     explicit Vesko(bool meter);
     ~Vesko() override;
 
-    bool ProcessEvent(const events::Event& event) override;
     void OnBegin() override;
-    void OnFocus() override;
     void OnRefresh() override;
-
-    bool UseMenuTrigger() const override { return false; }  // it always measures at once
     void SetMenu(MenuTable& items) override;
 
 private:
@@ -32,7 +28,7 @@ private:
     kovra::DataCellTypeParam GetDefinition(int channel) const;  // of the diagnosis
 
     // Keys.
-    void ProcessKey(const events::Event& event);
+    void ProcessKey(const events::Event& event) override;
     void Setup();
     bool IsChannelEnabled(int channel) const;
     void SelectChannel(int direction);
@@ -40,12 +36,12 @@ private:
     void SwitchView();
 
     // The run.
-    void Start();
+    void startMeas() override;
     bool CheckSensors();
     bool FindSpeed();
     void Measure();
-    void Refresh();
-    void End();
+    void refreshMeas() override { Redraw(true); }
+    void EndMeas(bool isBroken) override;
 
     // The picture.
     void SetGraph();

@@ -13,6 +13,7 @@
 #include "screen/balresult.h"
 #include "screen/project.h"
 #include "screen/session.h"
+#include "text/strings.h"
 
 namespace {
 
@@ -25,6 +26,10 @@ using Keys = std::vector<uint16_t>;
 struct Fan {
     std::array<std::complex<double>, 2> unbalance = {std::complex(0.2, 0.1), std::complex(-0.05, 0.12)};
     bool sensorMoved = false;  // from the first bearing to the second
+
+    // Of its board.
+    bool sensorBroken = false;
+    bool unplugged = false;
 };
 
 class Running : public device::Source {
@@ -47,6 +52,24 @@ public:
 private:
     const Fan& m_fan;
     device::Machine m_machine{{}};
+};
+
+/// Something goes wrong with it when the test says so.
+class Board : public device::SimBoard {
+public:
+    explicit Board(const Fan& fan) : m_fan(fan) { Play(std::make_unique<Running>(fan)); }
+
+    int read(uint8_t* bytes, int count) override {
+        Settings settings = Get();
+        if (settings.openIcp[0] != m_fan.sensorBroken) {
+            settings.openIcp[0] = m_fan.sensorBroken;
+            Set(settings);
+        }
+        return m_fan.unplugged ? -1 : SimBoard::read(bytes, count);
+    }
+
+private:
+    const Fan& m_fan;
 };
 
 /// A job, and the way to it in the settings that a new one begins with.
@@ -95,13 +118,13 @@ const Arrangement arrangements[] = {
     {"TwoPlanesTrialsKept", twoPlanes + Rows(3) + Choice(1) + Rows(1) + Choice(1) + Rows(1) + Choice(1)},
 };
 
-class Balancing : public testing::TestWithParam<Arrangement> {
+class Fans : public testing::Test {
 protected:
-    Balancing() {
+    Fans() {
         void* shared = mmap(nullptr, sizeof(Fan), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
         fan = new (shared) Fan;
     }
-    ~Balancing() override { munmap(fan, sizeof(Fan)); }
+    ~Fans() override { munmap(fan, sizeof(Fan)); }
 
     /// Waits until the saved job is as it should be.
     bool Job(const std::function<bool(const ProjectBalancer&)>& test) {
@@ -153,6 +176,8 @@ protected:
     ProjectBalancer job;
     Fan* fan;
 };
+
+class Balancing : public Fans, public testing::WithParamInterface<Arrangement> {};
 
 // The user does what the screen says, and presses keys.
 TEST_P(Balancing, LeavesLittleVibration) {
@@ -209,6 +234,73 @@ TEST_P(Balancing, LeavesLittleVibration) {
 
 INSTANTIATE_TEST_SUITE_P(Every, Balancing, testing::ValuesIn(arrangements),
                          [](const auto& info) { return std::string(info.param.name); });
+
+// --- Runs that come to nothing ---
+
+TEST_F(Fans, KeepTheirOldRunsUntilThereAreNewValues) {
+    using enum kovra::BalancerStopMode;
+    for (const auto mode : {Single, OnlineMeter}) {
+        SCOPED_TRACE(mode == Single ? "single" : "online meter");
+        const Device device;
+        const std::string folder = device.folder.Path("disk/rxb/balancer");
+        std::filesystem::create_directories(folder);
+        kovra::BalancerHead head = kovra::MakeHead(1);
+        head.stopMode = mode;
+        head.averages = 100;
+        ASSERT_EQ(ProjectBalancer::New(folder, "Balancer01", head), kovra::Ret::NoError);
+        kovra::Job old(head);
+        ASSERT_EQ(old.Open(folder, "Balancer01"), kovra::Ret::NoError);
+        old.AddRun();
+        old.Measure(0, 0, 10);
+        old.SetTrial(0, 10, 0);
+        old.Measure(1, 0, {10, 10});
+        ASSERT_EQ(old.Save(), kovra::Ret::NoError);
+        const auto isAsBefore = [&] {
+            return job.Open(folder, "Balancer01") == kovra::Ret::NoError && job.IsEqual(old);
+        };
+
+        *fan = {};
+        Session session(device, [&] {
+            device::timeScale = 0.2;
+            static Board board(*fan);
+            device::bridge = &board;
+        });
+        ASSERT_TRUE(session.Logs("Process hidden icons"));
+        session.Press({key::Down, key::Right, key::Right, key::Enter, key::Enter});
+        const auto start = [&] {
+            session.Press({key::F3});
+            ASSERT_TRUE(session.ShowsBox(Session::question));  // about the next runs
+            session.Press({key::F3});
+            ASSERT_TRUE(session.Logs("Engine: chain started"));
+            std::this_thread::sleep_for(std::chrono::seconds(4));  // for the first values
+        };
+        const auto tells = [&](const std::string& problem) {
+            EXPECT_TRUE(session.Logs("shown: " + problem));
+            ASSERT_TRUE(session.ShowsBox(Session::error));
+            EXPECT_TRUE(isAsBefore()) << problem;
+            session.Press({key::F3});
+            ASSERT_TRUE(session.ShowsBox(Session::error, false));
+        };
+        if (mode == Single) {
+            start();
+            session.Press({key::F3});
+            ASSERT_TRUE(session.Logs("Engine: closed"));
+            EXPECT_TRUE(isAsBefore()) << "stopped";
+        }
+
+        start();
+        fan->sensorBroken = true;
+        tells("Error; ICP Error");
+        fan->sensorBroken = false;
+
+        start();
+        fan->unplugged = true;
+        tells("Measurement error; " + text::Messages.BoardStopped);
+        session.Press({key::F1, key::F1});
+        EXPECT_TRUE(session.Logs("Modul balancer"));
+        EXPECT_TRUE(isAsBefore());
+    }
+}
 
 // --- What the user types and changes ---
 

@@ -29,6 +29,8 @@ private:
     const std::string m_unplugged;
 };
 
+constexpr uint32_t white = 0xFFFFFF;  // of the light theme
+
 /// How much of the bar in this row is filled.
 double Filled(const Session& session, int y) {
     constexpr int left = 35;  // its frame
@@ -41,7 +43,7 @@ double Filled(const Session& session, int y) {
 
 TEST(Ultrasound, ListensWithItsOwnSensor) {
     const Device device;
-    device.folder.Write("data/rxb.cfg", "[AC1]\nsensitivity=50\n");
+    device.folder.Write("data/rxb.cfg", "[AC1]\nsensitivity=50\n[Global]\nbackground=1\n");
     const std::string unplugged = device.folder.Path("unplugged");
     const auto sensitivity = [&](const char* section) {
         const std::string settings = device.folder.Read("data/rxb.cfg");
@@ -55,6 +57,7 @@ TEST(Ultrasound, ListensWithItsOwnSensor) {
     ASSERT_TRUE(session.Logs("Process hidden icons"));
     session.Press({key::Left, key::Enter});
     ASSERT_TRUE(session.ShowsBox(Session::question));  // tells which sensor it is
+    EXPECT_EQ(session.Pixel(120, 290), white) << "the screen behind it";
     session.Press({key::F3});
     ASSERT_TRUE(session.ShowsBox(Session::question, false));
 
@@ -81,6 +84,10 @@ TEST(Ultrasound, ListensWithItsOwnSensor) {
     EXPECT_EQ(sensitivity("[AC1]"), "sensitivity=50");  // also if the power fails now
     session.Press({key::F3});
     ASSERT_TRUE(session.ShowsBox(Session::error, false));
+    session.Press({key::F2});
+    session.Choose(menu::UltrasoundSettings);
+    session.Press({key::Down, key::Enter, KEY_1, KEY_2, KEY_0, key::F3, key::F3});
+    EXPECT_TRUE(shows(56, 60. / 120)) << "the last result, on another scale";
     session.Press({key::F1});
     EXPECT_TRUE(session.Logs("Modul ultrasound"));
     EXPECT_EQ(sensitivity("[AC1]"), "sensitivity=50");

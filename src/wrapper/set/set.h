@@ -169,7 +169,6 @@ private:
     void Present(gui::Window* window, unsigned index);
     void EnterValues(gui::Window* window);
     bool Prepare(RunStart& start, engine::Setup& setup, gui::Window* window);
-    bool IsBroken(const engine::Engine& engine) const;
     void AdviseOnSensors() const;
     void saveSensors();
 

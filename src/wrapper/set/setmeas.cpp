@@ -16,6 +16,7 @@
 #include "wrapper/files/fileutils.h"
 #include "wrapper/run/measstatus.h"
 #include "wrapper/run/runstart.h"
+#include "wrapper/run/runstate.h"
 #include "wrapper/set/set.h"
 #include "wrapper/set/speeddetection.h"
 #include "wrapper/texts/values.h"
@@ -127,7 +128,7 @@ void Set::Present(gui::Window* window, unsigned index) {
 bool Set::StartMeas(gui::Window* window) {
     if (!m_actual || !IsSel()) return false;
     if (Engine* const engine = Engine::getInstance()) {
-        if (!Engine::waiting) engine->ManualTrig();
+        if (HasRunBegun()) engine->ManualTrig();
         return false;
     }
     if (!FindSpeed()) return Engine::getInstance() != nullptr;
@@ -229,7 +230,8 @@ void Set::RefreshMeas(gui::Window* window) {
             m_cellsValid[i]->RefreshMeas();
         m_status.setStatus(engine->m_status);
     }
-    if (engine->m_exec) return;
+    const RunState state = GetRunState();
+    if (state < RunState::Ended) return;
 
     for (Cell* cell : m_cellsValid) {
         cell->RefreshMeas();
@@ -237,10 +239,9 @@ void Set::RefreshMeas(gui::Window* window) {
         cell->PostMeas(changed);
         if (changed) UpdateProjItem(*cell);
     }
-    const bool isBroken = IsBroken(*engine);
     const int32_t saving = engine->m_status.continualState;
     base::lg::text(base::lg::trace, "set waiting");
-    DestroyEngine(isBroken);
+    DestroyEngine(state == RunState::Broken);
     base::lg::text(base::lg::trace, "set stopped");
 
     if (speeddetection::isRunning()) {
@@ -265,18 +266,6 @@ void Set::AdviseOnSensors() const {
         status.check(cell->m_live);
     const std::string advice = status.getAdvice();
     if (!advice.empty()) gui::ShowError(status.getDetail(true), {advice});
-}
-
-/// Whether a run has ended that neither was complete nor was stopped by the user. The results so far stay.
-bool Set::IsBroken(const Engine& engine) const {
-    using Status = Engine::Status;
-    const int32_t saving = engine.m_status.continualState;
-    if (!engine.m_run || (saving != Status::NONE && saving != Status::SAVING)) return false;
-    if (speeddetection::isRunning()) return !speeddetection::isMeasured();
-    return engine.GetSetup().trig.mode != kovra::TrigModeEnum::Single ||
-           std::ranges::any_of(m_measured, [](const Cell* cell) {
-               return cell->m_live.m_status != engine::Meas::Done && cell->m_live.m_recorderReports.empty();
-           });
 }
 
 void Set::StopMeas() {

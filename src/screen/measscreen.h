@@ -1,0 +1,31 @@
+#pragma once
+
+#include "screen/screen.h"
+
+namespace screen {
+
+/// A screen that measures by itself. F3 and Enter start a run and stop it; between two runs F1 leaves the
+/// screen and F2 opens its menu. The destructor of a screen ends its run, since the engine writes into its
+/// members.
+class MeasScreen : public Screen {
+public:
+    bool ProcessEvent(const events::Event& event) override;
+    void OnFocus() override;
+    bool UseMenuTrigger() const override { return false; }  // each has its own
+
+protected:
+    virtual bool CanStart() const { return true; }
+    virtual void startMeas() = 0;
+    virtual void refreshMeas() = 0;  // shows what there is, the last time when the run is over
+    /// The engine has gone. If the run is broken, the user knows.
+    virtual void EndMeas(bool isBroken) = 0;
+
+    virtual bool IsRefreshTime(const events::Event& event) const;
+    virtual void OnMenuUsed() {}
+    virtual void ProcessKey(const events::Event& event);  // all other keys
+
+private:
+    void ProcessTick();
+};
+
+}  // namespace screen

@@ -1,0 +1,22 @@
+#pragma once
+
+namespace wrapper {
+
+/// Where a run stands, in the order in which it gets there.
+enum class RunState {
+    None,      // there is no engine
+    Starting,  // its thread has not begun
+    Measuring,
+    Ended,   // everything is measured or saved, or somebody has stopped it
+    Broken,  // it ended though neither is so: the board has gone, or the engine has failed
+};
+
+/// To be asked before the results are read: those of a run that is over are then the last ones.
+RunState GetRunState();
+
+/// From the begin of the engine's thread until DestroyEngine.
+inline bool HasRunBegun() {
+    return GetRunState() >= RunState::Measuring;
+}
+
+}  // namespace wrapper
