@@ -267,7 +267,8 @@ bool Vesko::FindSpeed() {
         m_speed = {0, SpeedSource::Selected};
         return true;
     }
-    speeddetection::start({GetDefinition(channel)}, m_speed);
+    speeddetection::start({m_meter ? m_channels[channel].measVelRms.m_param : GetDefinition(channel)},
+                          m_speed);
     return !Engine::getInstance() && m_speed.source != SpeedSource::None;
 }
 
@@ -307,7 +308,6 @@ void Vesko::Measure() {
 
 void Vesko::EndMeas(bool) {
     if (speeddetection::isRunning()) {
-        speeddetection::enableUnknown = m_meter;
         speeddetection::process(m_speed);
         if (m_speed.source != SpeedSource::None) return startMeas();
     }
