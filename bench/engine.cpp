@@ -239,7 +239,8 @@ const Samples samples;
 
 template <class Buffer>
 void Collect(benchmark::State& state, const typename Buffer::Params& params) {
-    const engine::Frame frame;
+    engine::Frame frame;
+    frame.Set(Samples::count);
     Buffer buffer;
     buffer.frame = &frame;
     if (!buffer.Set(params)) return state.SkipWithError("not set");

@@ -29,6 +29,7 @@ bool Continual::start(Meas* meas, const std::string& path, kovra::kovra_item* it
     m_item = item;
     m_path = path;
     m_isFirst = true;
+    m_isRunOver = false;
     return (kovra::CutUnfinished(path, meas->m_param, meas->m_head.id) &&
             m_stream.OpenForWritingAppend(path.c_str())) ||
            Fail("open", path);
@@ -39,15 +40,19 @@ bool Continual::stop() {
     return (m_stream.Close() && kovra::Synchronise(m_path)) || Fail("close", m_path);
 }
 
+bool Continual::IsDue() const {
+    return m_meas->m_newData && (!m_meas->m_unfinished || (m_isRunOver && m_isFirst));
+}
+
 bool Continual::prepareSave(uint32_t& size) {
     size = 0;
-    if (!m_meas->m_newData) return true;
+    if (!IsDue()) return true;
     return m_meas->PrepareSaveData(size, m_isFirst) ||
            FailedCall("meas->PrepareSaveData(s, stream.Tell() == 0)");
 }
 
 bool Continual::save(uint32_t& count) {
-    if (!m_meas->m_newData) return true;
+    if (!IsDue()) return true;
     const kovra::Ret ret = kovra::AppendRecord(
         m_stream, [this](kovra::Stream& out) { return m_meas->SaveData(out, m_meas->m_head.initial_time); });
     if (ret != kovra::Ret::NoError) {

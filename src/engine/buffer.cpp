@@ -76,6 +76,7 @@ void Buffer::Stamp() {
 
 bool Buffer::Finish(const Series& series, int averages) {
     params.averages = averages;
+    if (params.speed == 0) params.speed = frame->speeds.Element(frame->ns - 1);  // slow shafts tell it late
     ready = true;
     complete = averages >= series.avgs;
     return complete || series.triggerEach;

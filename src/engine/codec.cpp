@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <numeric>
 
 #include "base/exception.h"
 #include "base/lg.h"
@@ -36,6 +37,10 @@ bool DecodeChannel(const uint8_t* packet, int packetLen, int packets, int sample
 double GetDcBlockerCoef(int fs) {
     const int band = fs <= 32768 ? 32768 : fs <= 65536 ? 65536 : 196608;
     return std::exp(-2 * std::numbers::pi * dcBlockerFrequency / band);
+}
+
+double GetMean(const containers::Signal<float>& signal) {
+    return std::accumulate(signal.begin(), signal.end(), 0.) / signal.Len();
 }
 
 std::unique_ptr<mathm::Iir> MakeLinearization(const std::string& file, int fs) {
@@ -128,6 +133,7 @@ bool Codec::Decode(bool manualTrig, double defaultSpeed) {
         m_position = 0;
         const double speed = m_speed.Frequency() / m_pulsesPerRotation;
         m_frame->speed = speed != 0 ? speed : defaultSpeed;
+        m_frame->speedKnown = m_speed.IsKnown();
     }
     DecodeHead(head, isFirst);
 
@@ -146,7 +152,6 @@ bool Codec::Decode(bool manualTrig, double defaultSpeed) {
     FindPulses(begin, end);
     if (m_source == kovra::TrigEnum::Manual || m_source == kovra::TrigEnum::ManualSequential)
         m_frame->trigger.Element(begin) = manualTrig;
-    m_frame->speedKnown = m_speed.IsKnown();
     m_position = end;
     if (IsFrameFull()) Correct();
     return true;
@@ -237,7 +242,10 @@ void Codec::Correct() {
         const int channel = m_slots[i];
         containers::Signal<float>& signal = m_frame->ac[channel];
         if (m_dcBlockerCoef != 0) {
-            DcBlocker state = m_dcBlockers[channel];
+            // What a probe gives at rest would take long to fade.
+            if (!m_dcBlockers[channel])
+                m_dcBlockers[channel] = {.in = m_param.icp[channel] ? 0 : GetMean(signal)};
+            DcBlocker state = *m_dcBlockers[channel];
             for (float& sample : signal) {
                 state.out = sample - state.in + m_dcBlockerCoef * state.out;
                 state.in = sample;

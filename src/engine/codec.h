@@ -2,6 +2,7 @@
 
 #include <array>
 #include <memory>
+#include <optional>
 
 #include "engine/frame.h"
 #include "engine/headcheck.h"
@@ -74,8 +75,8 @@ private:
     TrigDelay m_tachoDelay;
 
     // Corrections.
-    double m_dcBlockerCoef = 0;  // 0 for none
-    std::array<DcBlocker, 4> m_dcBlockers;
+    double m_dcBlockerCoef = 0;                            // 0 for none
+    std::array<std::optional<DcBlocker>, 4> m_dcBlockers;  // from the first frame on
     std::array<std::unique_ptr<mathm::Iir>, 4> m_linearizations;
 };
 

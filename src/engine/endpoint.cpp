@@ -72,12 +72,13 @@ void Endpoint::SetHeadParams(const BufferParams& first, const BufferParams& seco
     set(first.lowSpeed || second.lowSpeed, Head::LOSPEED);
 }
 
-void Endpoint::Deliver() {
+void Endpoint::Deliver(bool complete) {
     m_data->GetHead() = m_head;
     m_data->m_refresh = true;
     m_data->m_savePrepared = false;
     m_data->m_status = settling ? Meas::Settling : Meas::Done;
     m_data->m_newData = !settling;
+    m_data->m_unfinished = !complete;
 }
 
 void Endpoint::SetValue(int signal, float value) {

@@ -37,7 +37,9 @@ protected:
 
     /// Fills the head with what is true of a result; `second` is the second signal's.
     void SetHeadParams(const BufferParams& first, const BufferParams& second);
-    void Deliver();  // the head, and what says that the store holds something new
+
+    /// Fills in the head, and what says that the store holds something new.
+    void Deliver(bool complete = true);
 
     // What a store holds is finite, or FLT_MAX.
     void SetValue(int signal, float value);
@@ -63,7 +65,7 @@ public:
         if (!m_buf->ready) return true;
         SetHeadParams(m_buf->params, m_buf->params2);
         Take();
-        Deliver();
+        Deliver(m_buf->complete);
         return true;
     }
 
@@ -90,7 +92,7 @@ public:
         if (!m_buf2->ready) return Failed("m_buf2->ready");
         SetHeadParams(m_buf1->params, m_buf2->params);
         Take();
-        Deliver();
+        Deliver(m_buf1->complete && m_buf2->complete);
         return true;
     }
 

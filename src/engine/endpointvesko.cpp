@@ -50,23 +50,38 @@ void EndpointVesko::Reset() {
     Endpoint::Reset();
     m_data->GetHead().speed = 0;
     m_value = {};
+    m_hasVelocity = m_hasAcceleration = false;
     m_data->m_veskos.at(0).signal = m_value;
     m_rotationCount = 0;
     m_unstable = 0;
 }
 
 bool EndpointVesko::Process() {
+    kovra::VeskoVal& out = m_data->m_veskos.at(0).signal;
     if (m_orders && m_orders->ready) CheckStability();
     if (m_temperature && m_temperature->ready) {
-        if (m_temperature->valid && !m_temperature->sensorError) m_value.temperature = m_temperature->value;
+        if (m_temperature->valid && !m_temperature->sensorError)
+            out.temperature = m_value.temperature = m_temperature->value;
         if (!m_velocity) m_data->m_status = settling ? Meas::Settling : Meas::Done;
     }
-    if (m_velocity && m_velocity->ready) Evaluate();
+    if (m_acceleration && m_acceleration->ready) {
+        m_value.acc = m_acceleration->Get(kovra::DetectTypes::Rms);
+        m_hasAcceleration = true;
+    }
+    if (m_velocity && m_velocity->ready) {
+        Evaluate();
+        m_hasVelocity = true;
+    }
+    // Behind a trigger they are ready one after the other, and each alone could make a machine look sound.
+    if (!m_hasVelocity || (m_acceleration && !m_hasAcceleration)) return true;
+    m_hasVelocity = m_hasAcceleration = false;
+
     vesko::calcPercent(m_value);
-    kovra::VeskoVal& out = m_data->m_veskos.at(0).signal;
     out = m_value;
     for (double* value : {&out.acc, &out.vel, &out.unbalance, &out.misalignment, &out.looseness, &out.other})
         if (!std::isfinite(*value)) *value = FLT_MAX;
+    Publish();
+    Deliver();
     return true;
 }
 
@@ -110,7 +125,6 @@ void EndpointVesko::Evaluate() {
     SetHeadParams(m_velocity->params, m_velocity->params2);
     SetSignal(0, m_spectrum->amplitudes.data(), m_spectrum->amplitudes.size());
     m_value.vel = m_velocity->Get(kovra::DetectTypes::Rms);
-    if (m_acceleration && m_acceleration->ready) m_value.acc = m_acceleration->Get(kovra::DetectTypes::Rms);
 
     if (m_head.speed == 0) m_head.speed = m_defaultSpeed;
     const double rpm = 60 * m_head.speed;
@@ -118,9 +132,6 @@ void EndpointVesko::Evaluate() {
     m_value.velAlert = vesko::getAlert(rpm, 0, param.vesko_velLimitCoef);
     m_value.accAlert = vesko::getAlert(rpm, 1, param.vesko_accLimitCoef);
     SplitEnergy(m_head.speed);
-
-    Publish();
-    Deliver();
 }
 
 void EndpointVesko::SplitEnergy(double speed) {

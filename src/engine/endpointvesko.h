@@ -38,7 +38,9 @@ private:
     const BufferOrda* m_orders = nullptr;
     const BufferTemperature* m_temperature = nullptr;
 
-    kovra::VeskoVal m_value;
+    kovra::VeskoVal m_value;  // of the next result
+    bool m_hasVelocity = false;
+    bool m_hasAcceleration = false;
     double m_defaultSpeed = 0;  // Hz
 
     std::array<Rotation, 32> m_rotations;  // the latest ones

@@ -141,6 +141,9 @@ void Engine::ThreadFunc() {
         const auto lock = LockEndpoints();
         for (const auto& endpoint : m_endpoints)
             endpoint->End();
+        for (Continual* continual : m_continuals)
+            continual->endRun();
+        ProcessContinuals();  // what fails stands in the status
     }
     if (m_input) {
         Log("Engine: stop input (Run=%d)", m_run.load());
@@ -241,7 +244,7 @@ void Engine::StartRecorders() {
     source.settings.highpass = m_setup.stream.highPass;
     source.packets_in_frame = m_frame.ns / 8;
     source.triggerDelay = m_param.trigDelay;
-    source.startTime = m_frame.time;
+    source.startTime = m_frame.time + m_settleFrames * m_frameSpan;  // of the first frame they get
     for (size_t i = 0; i < 4; ++i) {
         const bool hasAc = i < m_setup.acs.size();
         const bool hasDc = i < m_setup.dcs.size();

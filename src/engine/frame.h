@@ -26,13 +26,13 @@ struct Frame {
     containers::Signal<uint8_t> tacho;     // pulses that count
     containers::Signal<float> speeds;      // Hz, for each sample; 0 while none is known
     double speed = 0;                      // Hz, at the beginning of the frame
+    bool speedKnown = false;               // by then: measured, or waited for long enough
     containers::Signal<uint8_t> trigger;   // marks that start a block
 
     kovra::_FILETIME time;
     uint32_t battery = 0xFFFF;  // raw words, see engine::frame2temperature and device::BatteryVolts
     uint32_t tempExt = 0;
     uint32_t tempInt = 0;
-    bool speedKnown = false;  // measured, or waited for long enough
 
     bool Set(int samples);
     void CopyDataTo(Frame& other) const;

@@ -223,9 +223,10 @@ bool Engine::JoinTimeBuffer(int ch, int ns, int avgs, double coef, const PinSign
 
 bool Engine::JoinSpecWindow(const kovra::SpecWindow& param, int ns, double deltaT,
                             const mathm::SpecWindow*& out) {
-    Trigger trigger;
-    trigger.Init(!wrapper::istrig(m_setup.trig), m_setup.trig.pretrig, ns);
-    const int trig = trigger.GetTriggeredSample();
+    // A blow triggers, and its window begins with it.
+    const int trig = wrapper::istrig(m_setup.trig)
+                         ? static_cast<int>(Trigger::GetPretrigLen(m_setup.trig.pretrig, ns))
+                         : 0;
     for (const auto& window : m_specWindows) {
         if (!window->IsEq(param, ns, trig, deltaT)) continue;
         out = window.get();

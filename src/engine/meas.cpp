@@ -217,6 +217,7 @@ void Meas::reset() {
     m_status = Nothing;
     m_refresh = true;
     m_newData = false;
+    m_unfinished = false;
     m_savePrepared = false;
     m_head.status = 0;
 }

@@ -55,7 +55,8 @@ struct Meas {
 
     int32_t m_status = Nothing;
     bool m_refresh = false;       // changed since it was last copied for the screen
-    bool m_newData = false;       // a complete result that is not saved yet
+    bool m_newData = false;       // a result that is not saved yet
+    bool m_unfinished = false;    // averages of it are still to come
     bool m_savePrepared = false;  // SaveData may follow
 
     // The file that the last result went to, and how long it was then: it needs no other look for halves.

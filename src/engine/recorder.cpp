@@ -135,7 +135,8 @@ void Recorder::SetTrigger() {
         m_amplitude = AmplitudeTrigger{.level = level, .last = level};
     }
 
-    const double ticks = std::trunc(settings.pretrigger * 60000.) * 10000;
+    // Kept as float minutes: 17 s come back as 16.99999.
+    const double ticks = std::round(settings.pretrigger * 60000.) * 10000;
     const double count = std::trunc(ticks / static_cast<double>(m_report.frameInterval));
     if (!(count >= 1)) return;
     try {

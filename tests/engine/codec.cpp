@@ -154,7 +154,8 @@ TEST_F(CodecTest, MeasuresTheSpeed) {
     for (int i = 0; i < samples; i += 100)
         marks.push_back(i);
     Decode(marks);
-    EXPECT_TRUE(frame.speedKnown);
+    EXPECT_FALSE(frame.speedKnown) << "it goes with the speed at the frame's beginning";
+    EXPECT_EQ(frame.speed, 0);
     EXPECT_FLOAT_EQ(frame.speeds.Element(8191), 163.84);
     const std::vector<int> first = Find(frame.tacho);
     EXPECT_EQ(first[0], 111) << "the second one, 11 samples later";
@@ -164,6 +165,7 @@ TEST_F(CodecTest, MeasuresTheSpeed) {
     Decode({8, 18, 108});
     EXPECT_EQ(Find(frame.tacho), (std::vector{19, 119}));
     EXPECT_EQ(frame.speed, 163.84);
+    EXPECT_TRUE(frame.speedKnown);
     EXPECT_FLOAT_EQ(frame.speeds.Element(119 + 2048), 163.84);
     EXPECT_EQ(frame.speeds.Element(119 + 2049), 0) << "no pulse for too long";
 
@@ -241,7 +243,12 @@ TEST_F(CodecTest, JoinsThreeFramesAtTheFastRate) {
 TEST_F(CodecTest, CorrectsLiveSignalsOnly) {
     param.highPass = true;
     const TempFolder folder;
-    for (const bool live : {false, true}) {
+    const struct {
+        bool live, supply;
+        double left;  // of the DC, in mV
+    } cases[] = {{false, false, 1725}, {true, true, 1725 * std::exp(-M_PI)}, {true, false, 0}};
+    for (const auto& [live, supply, left] : cases) {
+        param.icp = {supply};
         ASSERT_TRUE(Set(live));
         for (int i = 0; i < 20; ++i) {  // 5 s of DC
             for (int sample = 0; sample < samples; ++sample)
@@ -249,7 +256,7 @@ TEST_F(CodecTest, CorrectsLiveSignalsOnly) {
             PutHead();
             ASSERT_TRUE(codec.Decode(false, 0));
         }
-        EXPECT_NEAR(frame.ac[0].Element(8191), live ? 1725 * std::exp(-M_PI) : 1725, 0.1);
+        EXPECT_NEAR(frame.ac[0].Element(8191), left, 0.1);
     }
 
     setup.linFiles = {folder.Path("missing.lin"), folder.Path("unused.lin")};

@@ -11,6 +11,7 @@
 #include "engine/meas.h"
 #include "engine/recorder.h"
 #include "kovra/project/Kovra_Interface.h"
+#include "kovra/project/Kovra_Trend.h"
 #include "mathm/iircoefreader.h"
 #include "shipped.h"
 
@@ -247,7 +248,7 @@ TEST_F(EngineTest, SavesARunUp) {
     kovra::kovra_item item;
     Continual continual;
     ASSERT_TRUE(continual.start(&rms, folder.Path("results.bin"), &item));
-    ASSERT_TRUE(Begin() && JoinRms(rms) && engine->JoinContinual(&continual));
+    ASSERT_TRUE(Begin() && JoinRms(rms, 0, 3) && engine->JoinContinual(&continual));
     EXPECT_EQ(engine->m_status.continualState, Engine::Status::SAVING);
     ASSERT_TRUE(Start());
     ASSERT_TRUE(Await([this] { return Status().continualCount >= 3; })) << Status().continualState;
@@ -255,7 +256,32 @@ TEST_F(EngineTest, SavesARunUp) {
     engine->Stop();
     ASSERT_TRUE(Ends());
     EXPECT_TRUE(continual.stop());
-    EXPECT_GT(folder.Read("results.bin").size(), 3 * kovra::DataHead::PACKED_SIZE);
+
+    kovra::StreamFileBuffered file;
+    kovra::Trend trend;
+    ASSERT_TRUE(file.OpenForReading(folder.Path("results.bin").c_str()));
+    ASSERT_TRUE(trend.ReadTrend(file, rms.m_param, {}, rms.m_head.id));
+    EXPECT_EQ(trend.Items().size(), Status().continualCount);
+    for (const kovra::TrendItem& item : trend.Items())
+        EXPECT_EQ(item.head.avg, 3) << "all averages of a series";
+}
+
+TEST_F(EngineTest, SavesWhatARunUpHasBegun) {
+    setup.runup = true;
+    setup.trig.runupMode = kovra::RunupModeEnum::Asap;
+    kovra::kovra_item item;
+    Continual continual;
+    ASSERT_TRUE(continual.start(&rms, folder.Path("results.bin"), &item));
+    ASSERT_TRUE(Begin() && JoinRms(rms, 0, 1000) && engine->JoinContinual(&continual) && Start());
+    ASSERT_TRUE(Await([this] {
+        const auto lock = engine->LockEndpoints();
+        return rms.m_head.avg >= 3;
+    }));
+    EXPECT_EQ(Status().continualCount, 0);
+    engine->Stop();
+    ASSERT_TRUE(Ends());
+    EXPECT_EQ(Status().continualCount, 1);
+    EXPECT_TRUE(continual.stop());
 }
 
 TEST_F(EngineTest, Records) {

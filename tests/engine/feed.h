@@ -18,6 +18,7 @@ public:
     engine::Frame frame;
 
     Feed() {
+        frame.Set(FRAME);
         m_signal.Set(m_samples[0], FRAME);
         m_signal2.Set(m_samples[1], FRAME);
         m_trig.Set(m_marks[0], FRAME);

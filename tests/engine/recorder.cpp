@@ -48,7 +48,7 @@ protected:
 
     void Start(RXC_RecorderTrigger trigger = RXC_RecorderTrigger::Freerun, int pretriggerFrames = 0) {
         param.recordSettings.trigger = trigger;
-        param.recordSettings.pretrigger = static_cast<float>(pretriggerFrames) / 6000 + 1e-6f;
+        param.recordSettings.pretrigger = static_cast<float>(pretriggerFrames) / 6000;
         recorder.init(path, param, data);
         recorder.start(stream);
     }
@@ -148,7 +148,7 @@ TEST_F(Recording, WaitsForItsTrigger) {
         {"upwards", 2, 0, {0, 19, 0, 20, 0}, {4, 5}},
         {"above the level from the start", 2, 0, {30, 0, 30}, {1, 2, 3}},
         {"downwards", -2, 0, {10, 0, -30, 0}, {3, 4}},
-        {"with the frames before it", 2, 5, {0, 0, 0, 0, 0, 0, 0, 20, 0}, {3, 4, 5, 6, 7, 8, 9}},
+        {"with the frames before it", 2, 4, {0, 0, 0, 0, 0, 0, 0, 20, 0}, {4, 5, 6, 7, 8, 9}},
         {"with fewer frames before it", 2, 5, {0, 0, 20}, {1, 2, 3}},
         {"never", 2, 5, {0, 0, 0}, {}},
     };

@@ -107,6 +107,11 @@ void Test(Tests<TriggerParam> test) {
     test.Field(ParamsTrigger::AmplTachoHysteresis, limits::greaterThanZero, &P::amplTachoHysteresis);
 }
 
+void Test(Tests<SpecWindow> test) {
+    test.Field(Id::Window, limits::specWindows, &SpecWindow::type);
+    if (test.Get().GetLenMsAddr()) test.Field(Id::WindowLength, limits::greaterThanZero, &SpecWindow::length);
+}
+
 void Test(Tests<StatParam> test) {
     using P = StatParam;
     test.Field(Id::ChannelAc, limits::channelAc, &P::stat_channel);
@@ -141,7 +146,7 @@ void Test(Tests<OrbitParam> test) {
 void Test(Tests<SpecParam> test) {
     using P = SpecParam;
     test.Field(Id::ChannelAc, limits::channelAc, &P::spec_channel);
-    test.In(&P::spec_window).Field(Id::Window, limits::specWindows, &SpecWindow::type);
+    Test(test.In(&P::spec_window));
     test.Field(Id::Fmin, limits::fmin, &P::spec_highpass);
     test.Field(Id::SpecFmax, limits::fmaxSpec, &P::spec_lowpass);
     test.Less(Id::Fmin, &P::spec_highpass, Id::SpecFmax, &P::spec_lowpass);
@@ -189,7 +194,7 @@ void Test(Tests<EnvStatParam> test) {
 void Test(Tests<EnvSpecParam> test) {
     using P = EnvSpecParam;
     test.Field(Id::ChannelAc, limits::channelAc, &P::espec_channel);
-    test.In(&P::espec_window).Field(Id::Window, limits::specWindows, &SpecWindow::type);
+    Test(test.In(&P::espec_window));
     test.UnitType(Id::Unit, limits::unitEnv, &P::espec_unit);
     test.Field(Id::PreEnvFmin, limits::fminPreenv, &P::espec_preEnvHighpass);
     test.Field(Id::PreEnvFmax, limits::fmax, &P::espec_preEnvLowpass);

@@ -224,10 +224,8 @@ void Set::SaveRunup() {
 }
 
 void Set::SavePreviews() {
-    for (Cell* cell : m_cellsValid) {
-        cell->SetDataPreview();
+    for (Cell* cell : m_cellsValid)
         UpdateProjItem(*cell);
-    }
 }
 
 double Set::calcContinualSeconds() const {

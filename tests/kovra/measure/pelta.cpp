@@ -203,6 +203,17 @@ TEST(PeltaExtensionsTest, EachFieldOfEachKind) {
                                            .triggerChannel = 3,
                                            .pretrigger = 11}}),
               "28 1, 30 5 0, 33 1, 36 3 10, 34 3 2");
+
+    // Through a window without a length a spectrum sees nothing.
+    for (const SpecWindows type : {SpecWindows::Transient, SpecWindows::Exponential}) {
+        EXPECT_EQ(ErrorsOf(DataType::Spec, &D::spec, {.spec_window = {.type = type, .length = 0}}), "49 4 0");
+        EXPECT_EQ(ErrorsOf(DataType::EnvSpec, &D::espec, {.espec_window = {.type = type, .length = -1}}),
+                  "49 4 0");
+    }
+    DataCellTypeParam hanning = Define(DataType::Spec);
+    hanning.spec.spec_window.length = 0;
+    ErrorList list;
+    EXPECT_TRUE(CheckDatacell(hanning, list)) << "it has none to set";
 }
 
 TEST(PeltaExtensionsTest, RepairTakesNoMoreThanItMust) {

@@ -62,11 +62,14 @@ protected:
         ASSERT_TRUE(start.Launch());
     }
 
-    /// Measures them until all have a result.
+    /// Measures them until all have a result, with the trigger key pressed.
     static void Measure(engine::Setup setup, std::vector<engine::Meas>& meases) {
         const RunEnd end;
         ASSERT_NO_FATAL_FAILURE(Start(setup, meases));
-        ASSERT_TRUE(Await([] { return !engine::Engine::getInstance()->m_exec; }));
+        ASSERT_TRUE(Await([] {
+            engine::Engine::getInstance()->ManualTrig();
+            return !engine::Engine::getInstance()->m_exec;
+        }));
         engine::Engine::destroyInstance();
         for (const engine::Meas& meas : meases)
             ASSERT_EQ(meas.m_status, engine::Meas::Done);

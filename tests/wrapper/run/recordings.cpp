@@ -17,6 +17,7 @@ namespace {
 using namespace definitions;
 using engine::Meas;
 using kovra::DetectTypes;
+using kovra::TrigEnum;
 using kovra::Unit;
 
 struct Row {
@@ -116,6 +117,27 @@ TEST_F(Recordings, AreReadAsOthersReadThem) {
                 EXPECT_GT(value.acc, value.accAlert);
             else
                 EXPECT_LT(value.acc, value.accAlert / 2);
+        }
+
+        // The diagnosis is the same whatever it begins with.
+        for (const TrigEnum source :
+             {TrigEnum::Manual, TrigEnum::Amplitude, TrigEnum::Tacho, TrigEnum::ManualSequential}) {
+            SCOPED_TRACE(static_cast<int>(source));
+            engine::Setup setup = MakeSetup(65536);
+            setup.trig.source = source;
+            setup.trig.amplLevel = 0.1f;
+            std::vector<Meas> triggered;
+            for (const Row& row : machine.rows)
+                triggered.emplace_back(diagnosis({.vesko_channel = static_cast<uint8_t>(row.channel)}));
+            ASSERT_NO_FATAL_FAILURE(Measure(setup, triggered));
+            for (size_t i = 0; i < triggered.size(); ++i) {
+                const kovra::VeskoVal& value = triggered[i].m_veskos.at(0).signal;
+                const kovra::VeskoVal& free = meases[6 * i + 5].m_veskos.at(0).signal;
+                EXPECT_NEAR(value.acc, free.acc, 0.05 * free.acc);
+                EXPECT_NEAR(value.vel, free.vel, 0.1 * free.vel);
+                EXPECT_NEAR(value.accAlert, free.accAlert, 0.001 * free.accAlert);
+                EXPECT_NEAR(triggered[i].m_head.speed, machine.speed, 0.001 * machine.speed);
+            }
         }
     }
 }

@@ -17,6 +17,7 @@ using engine::Meas;
 using kovra::ACSensorParam;
 using kovra::DataCellTypeParam;
 using kovra::DetectTypes;
+using kovra::TrigEnum;
 using kovra::Unit;
 using std::numbers::pi;
 using std::numbers::sqrt2;
@@ -53,16 +54,17 @@ const Signal rotor = {
         };
     }};
 
-const Signal shaft = {
-    "a shaft that moves in a circle of 50 µm",
-    [] {
-        return [](double t) {
-            return std::array{Wave(t, speed, 400 / sqrt2), Wave(t, speed, 400 / sqrt2, -90), 0., 0.};
-        };
-    },
-    {{.icp = false, .sensitivity = 8, .angle = 0, .unit = Unit::micron},
-     {.icp = false, .sensitivity = 8, .angle = 90, .unit = Unit::micron},
-     {.icp = false}}};
+constexpr double gap = -8000;  // mV, what the probes give at rest
+const Signal shaft = {"a shaft that moves in a circle of 50 µm",
+                      [] {
+                          return [](double t) {
+                              return std::array{gap + Wave(t, speed, 400 / sqrt2),
+                                                gap + Wave(t, speed, 400 / sqrt2, -90), 0., 0.};
+                          };
+                      },
+                      {{.icp = false, .sensitivity = 8, .angle = 0, .unit = Unit::micron},
+                       {.icp = false, .sensitivity = 8, .angle = 90, .unit = Unit::micron},
+                       {.icp = false}}};
 
 /// The amplitude swings by a half around 1 g, 20 times a second.
 const Signal modulated = {"a modulated carrier", [] {
@@ -408,7 +410,7 @@ std::complex<double> Response(double f, double fs, double highpass, double lowpa
 TEST_F(TrueNumbers, BeginAtTheTrigger) {
     Play([](double t) { return std::array{Wave(t, speed, 100, 30), 0., 0., 0.}; });
     engine::Setup setup = MakeSetup(65536);
-    setup.trig.source = kovra::TrigEnum::Tacho;
+    setup.trig.source = TrigEnum::Tacho;
 
     const struct {
         float band;
@@ -441,12 +443,92 @@ TEST_F(TrueNumbers, BeginAtTheTrigger) {
     }
 }
 
+/// Its parts begin and end apart from each other then.
+TEST_F(TrueNumbers, OfADiagnosisBehindEachTrigger) {
+    Play(rotor.make());
+    for (const TrigEnum source :
+         {TrigEnum::Manual, TrigEnum::Amplitude, TrigEnum::Tacho, TrigEnum::ManualSequential}) {
+        SCOPED_TRACE(static_cast<int>(source));
+        engine::Setup setup = MakeSetup(65536);
+        setup.trig.source = source;
+        std::vector<Meas> meases;
+        meases.emplace_back(diagnosis({.vesko_channel = 2}));
+        ASSERT_NO_FATAL_FAILURE(Measure(setup, meases));
+        Diagnosis(0.2 * Velocity(speed), 0.7, 0.2 * Velocity(speed))(meases[0]);
+    }
+}
+
+/// At each turn of a slow shaft a blow makes the housing swing for half a second. The window begins with it,
+/// or with the block where that comes later.
+TEST_F(TrueNumbers, OfABlowAtAnyPretrigger) {
+    constexpr double period = 1.5;  // s
+    constexpr double swing = 0.5;
+    Play(
+        [](double t) {
+            const double since = std::fmod(t, period);
+            return std::array{since < swing ? Wave(since, 50, 100, -90) : 0, 0., 0., 0.};
+        },
+        [](double t) { return t / period; });
+    engine::Setup setup = MakeSetup(32768);
+    setup.trig.source = TrigEnum::Tacho;
+    for (const int pretrigger : {0, 10, 50, -20}) {
+        SCOPED_TRACE(pretrigger);
+        setup.trig.pretrig = pretrigger;
+        std::vector<Meas> meases;
+        for (const auto type : {kovra::SpecWindows::Transient, kovra::SpecWindows::Exponential}) {
+            meases.emplace_back(spectrum({.spec_highpass = 1,
+                                          .spec_lowpass = 400,
+                                          .spec_lines = 400,  // blocks of a second
+                                          .spec_window = {.type = type, .length = 1000 * swing},
+                                          .spec_unit = Unit::g}));
+        }
+        ASSERT_NO_FATAL_FAILURE(Measure(setup, meases));
+        const double seen = swing + std::min(pretrigger, 0) / 100.;  // s
+        const double decay = -std::log(0.05) / swing;
+        Is(seen, 0.03, 0, 50)(meases[0]);
+        Is((1 - std::exp(-decay * seen)) / decay, 0.03, 0, 50)(meases[1]);
+    }
+}
+
+/// The mark has just passed when it begins.
+TEST_F(TrueNumbers, OfSlowShafts) {
+    for (const double rpm : {36, 45, 60, 75, 90, 119, 150, 300}) {
+        SCOPED_TRACE(rpm);
+        const double frequency = rpm / 60;
+        const auto turns = [frequency](double t) { return frequency * t + 0.01; };
+        Play(
+            [turns](double t) {
+                return std::array{Wave(turns(t), 1, 100, 30) + Wave(t, 160, 100), 0., 0., 0.};
+            },
+            turns);
+        std::vector<Meas> meases;
+        meases.emplace_back(speeds({}));
+        if (rpm >= 60) {
+            meases.emplace_back(vector({}));
+            meases.emplace_back(orders({}));
+            meases.emplace_back(overall({}));
+            meases.emplace_back(diagnosis({}));
+        }
+        ASSERT_NO_FATAL_FAILURE(Measure(MakeSetup(65536), meases));
+        Is(rpm, 0.002)(meases[0]);
+        if (rpm < 60) continue;
+        Is(1)(meases[1]);
+        Phase(30)(meases[1]);
+        Order(1, 1, 30)(meases[2]);
+        for (const Meas& meas : meases) {
+            EXPECT_NEAR(meas.m_head.speed, frequency, 0.002 * frequency);
+            EXPECT_EQ(meas.m_head.status, 0);
+        }
+    }
+}
+
 TEST_F(TrueNumbers, AreRecorded) {
     Play(rotor.make());
     kovra::RecordParam record;
     record.recordSettings.length = 2 / 60.f;
     std::vector<Meas> meases;
     meases.emplace_back(recording(record));
+    meases.emplace_back(overall({}));
     meases[0].m_recordPath = folder.Path("recording");
     std::filesystem::create_directory(meases[0].m_recordPath);
     ASSERT_NO_FATAL_FAILURE(Measure(MakeSetup(32768), meases));
@@ -455,6 +537,8 @@ TEST_F(TrueNumbers, AreRecorded) {
     EXPECT_EQ(report.status, engine::RecorderStat::Ok);
     EXPECT_EQ(report.framesWritten, 16) << "of an eighth of a second";
     EXPECT_EQ(std::filesystem::file_size(folder.Path("recording/data")), report.dataBytesWritten);
+    EXPECT_EQ(report.header.param.startTime, meases[1].m_head.time)
+        << "both begin when the filters are ready";
 }
 
 }  // namespace
