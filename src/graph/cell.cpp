@@ -117,6 +117,12 @@ void Cell::FindLimits() {
     m_objects->SetLimits(m_limits.get());
 }
 
+bool Cell::IsJudged() {
+    FindLimits();
+    constexpr double anySpeed = 25;
+    return m_limits && m_limits->Check(0, anySpeed).alarm;
+}
+
 int Cell::GetTrendHeight() const {
     if (m_state != Loaded || !m_shown.m_history.isTrend()) return 0;
     return GetTrendMinHeight(m_item.data.datacell.definition.type);

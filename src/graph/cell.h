@@ -56,6 +56,7 @@ public:
     void LoadRef(kovra::ProjectAnalyser* project);
     /// False when the measurement cannot be shown in the unit of the properties. The old ones stay then.
     bool SetProperties(const kovra::GraphProperties& properties);
+    bool IsJudged();  // the project has limits that its definition can use
 
     // Layout and drawing
 

@@ -1,6 +1,7 @@
 #include "graph/trend.h"
 
 #include <algorithm>
+#include <new>
 #include <unistd.h>
 
 #include "base/lg.h"
@@ -34,8 +35,20 @@ bool FillStore(const TrendItem& item, Stream& file, engine::Meas& store) {
         SetValues(item, store);
         return true;
     }
-    return file.SeekFromSet(item.dataPosition) &&
-           store.LoadData(file, static_cast<int>(std::min<uint32_t>(item.head.valueCount, INT32_MAX)));
+    return item.ReadHead(file, store.m_head) && file.SeekFromSet(item.dataPosition) &&
+           store.LoadData(file, static_cast<int>(std::min<uint32_t>(store.m_head.valueCount, INT32_MAX)));
+}
+
+/// The position behind a result.
+bool GetEnd(const TrendItem& item, Stream& file, int64_t& end) {
+    const kovra::DataCellTypeParam& definition = item.setup->definition;
+    kovra::DataHead head;
+    if (!item.ReadHead(file, head)) return false;
+    const int64_t size = definition.IsBinary()           ? sizeof item.binary
+                         : definition.GetStaticCnt() > 0 ? definition.GetStaticCnt() * sizeof(double)
+                                                         : head.dataByteCount;
+    end = item.dataPosition + size;
+    return true;
 }
 
 bool Copy(Stream& in, Stream& out, int64_t count) {
@@ -48,21 +61,23 @@ bool Copy(Stream& in, Stream& out, int64_t count) {
     return true;
 }
 
-/// Copies a file of results without one of them. The next one gets the definition and the sensors that were
-/// stored with the removed one, if it relies on them.
-bool CopyWithout(const TrendItem& removed, const TrendItem& next, Stream& in, Stream& out) {
-    if (!Copy(in, out, removed.recordPosition) || !in.SeekFromSet(next.recordPosition)) return false;
-
-    const kovra::DataHead& lost = removed.head;
-    const kovra::DataHead& own = next.head;
-    if (lost.hasDefinition > own.hasDefinition || lost.hasSensor1 > own.hasSensor1 ||
-        lost.hasSensor2 > own.hasSensor2) {
-        kovra::DataHead head;
-        if (!kovra::ReadHead(in, head)) return false;
-        head.avg = own.avg;
-        const kovra::TrendSetup& setup = *next.setup;
-        if (!kovra::Trend::WriteTrendHead(out, head, setup.definition, setup.sensors, nullptr)) return false;
-        if (!in.SeekFromSet(next.dataPosition)) return false;
+/// Copies a file of results without one of them, which ends there. The next one, if any can be read, gets the
+/// definition and the sensors that were stored with the removed one, if it relies on them.
+bool CopyWithout(const TrendItem& removed, int64_t end, const TrendItem* next, Stream& in, Stream& out) {
+    if (!in.Rewind() || !Copy(in, out, removed.recordPosition) || !in.SeekFromSet(end)) return false;
+    if (next) {
+        const kovra::TrendHead& lost = removed.head;
+        const kovra::TrendHead& own = next->head;
+        if (!Copy(in, out, next->recordPosition - end)) return false;
+        if (lost.hasDefinition > own.hasDefinition || lost.hasSensor1 > own.hasSensor1 ||
+            lost.hasSensor2 > own.hasSensor2) {
+            kovra::DataHead head;
+            if (!kovra::ReadHead(in, head)) return false;
+            const kovra::TrendSetup& setup = *next->setup;
+            if (!kovra::Trend::WriteTrendHead(out, head, setup.definition, setup.sensors, nullptr))
+                return false;
+            if (!in.SeekFromSet(next->dataPosition)) return false;
+        }
     }
     return Copy(in, out, in.Len() - in.Tell());
 }
@@ -74,17 +89,49 @@ Trend::Trend(const kovra::DataCellTypeParam& definition, uint32_t id)
 
 void Trend::Read(const std::string& path) {
     m_path = path;
-    m_speeds.clear();
-    engine::Meas store(m_definition);
+    m_isWhole = true;
     StreamFileBuffered file;
-    if (kovra::ExistsPath(m_path)) {
-        if (!file.OpenForReading(m_path.c_str())) {
-            FailedCall("file.OpenForReading(path)");
-        } else if (!m_records->ReadTrend(file, m_definition, {}, m_id)) {
-            FailedCall("records.ReadTrend(file, definition, sensors, id)");
-            m_records->Sort();
+    try {
+        ReadRecords(file);
+    } catch (const std::bad_alloc&) {
+        SaveMemory();
+    }
+    for (;;) {
+        try {
+            return ReadHistory(file);
+        } catch (const std::bad_alloc&) {
+            if (!HasRecords()) throw;
+            SaveMemory();
         }
     }
+}
+
+void Trend::ReadRecords(StreamFileBuffered& file) {
+    if (!kovra::ExistsPath(m_path)) return;
+    if (!file.OpenForReading(m_path.c_str())) {
+        m_isWhole = FailedCall("file.OpenForReading(path)");
+    } else if (!m_records->ReadTrend(file, m_definition, {}, m_id)) {
+        FailedCall("records.ReadTrend(file, definition, sensors, id)");
+        m_records->Sort();
+    }
+}
+
+/// Gives up the newer half of the results: the others, and all that is done with them, need memory, too.
+void Trend::SaveMemory() {
+    base::lg::text(base::lg::error, "no memory for %zu results", m_records->Items().size());
+    m_isWhole = false;
+    m_records->RemoveFrom(m_records->Items().size() / 2);
+    m_records->Sort();
+}
+
+void Trend::ReadHistory(StreamFileBuffered& file) {
+    m_speeds.clear();
+    engine::Meas store(m_definition);
+    // Takes no more memory than it needs, and none later.
+    const size_t count = m_records->Items().size();
+    store.m_history.reduceLen(static_cast<uint32_t>(count));
+    store.m_history.reduceLen(0);
+    m_speeds.reserve(count);
 
     for (const TrendItem& item : m_records->Items()) {
         if (kovra::Trend::stop) break;
@@ -96,6 +143,7 @@ void Trend::Read(const std::string& path) {
         m_speeds.push_back(item.head.speed);
     }
     m_history = std::move(store.m_history);
+    if (kovra::Trend::stop) m_isWhole = false;
 }
 
 bool Trend::Load(const kovra::_FILETIME& time, engine::Meas& store) {
@@ -106,26 +154,30 @@ bool Trend::Load(const kovra::_FILETIME& time, engine::Meas& store) {
     StreamFileBuffered file;
     store.SetParam(item.setup->definition);
     if (!file.OpenForReading(m_path.c_str())) return FailedCall("file.OpenForReading(path)");
-    if (!FillStore(item, file, store)) return FailedCall("store.LoadData(file, count)");
+    if (!FillStore(item, file, store) || !item.ReadHead(file, store.m_head))
+        return FailedCall("store.LoadData(file, count)");
     store.m_status = engine::Meas::Done;
     return true;
 }
 
 bool Trend::RemoveLast(engine::History& history) {
     // The last one by time. It stands further in front when the clock was set back.
-    const std::vector<TrendItem>& items = m_records->Items();
+    const std::deque<TrendItem>& items = m_records->Items();
     const TrendItem last = items.back();
     const TrendItem* next = nullptr;
     for (const TrendItem& item : items) {
         if (item.recordPosition <= last.recordPosition) continue;
         if (!next || item.recordPosition < next->recordPosition) next = &item;
     }
-    if (next) {
-        StreamFileBuffered file;
-        const auto write = [&](Stream& out) { return CopyWithout(last, *next, file, out); };
-        if (!file.OpenForReading(m_path.c_str()) || kovra::ReplaceFile(m_path, write) != kovra::Ret::NoError)
+    StreamFileBuffered file;
+    int64_t end = 0;
+    if (!file.OpenForReading(m_path.c_str()) || !GetEnd(last, file, end))
+        return FailedCall("file.OpenForReading(path)");
+    if (end < file.Len()) {
+        const auto write = [&](Stream& out) { return CopyWithout(last, end, next, file, out); };
+        if (kovra::ReplaceFile(m_path, write) != kovra::Ret::NoError)
             return FailedCall("kovra::ReplaceFile(path)");
-        kovra::Trend::stop = false;  // of a loader that was not waited for
+        kovra::Trend::stop = false;  // each loader leaves it set
         Read(m_path);
         history = TakeHistory();
         return true;

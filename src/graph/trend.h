@@ -19,10 +19,12 @@ public:
     Trend(const kovra::DataCellTypeParam& definition, uint32_t id);
 
     bool HasRecords() const { return m_records && !m_records->Items().empty(); }
+    bool IsWhole() const { return m_isWhole; }                                  // all was read that can be
     int GetProceed() const { return m_records ? m_records->GetProceed() : 0; }  // percent
     const kovra::Trend* GetRecords() const { return m_records.get(); }          // null for none
 
-    /// Reads the file, if there is one. What lies behind a damaged place in it is left out.
+    /// Reads the file, if there is one. What lies behind a damaged place in it is left out, and so are the
+    /// newest results when there are too many for the memory.
     void Read(const std::string& path);
 
     /// The values of all results, for the store that shows them; and their speeds in Hz.
@@ -37,7 +39,12 @@ public:
     bool RemoveLast(engine::History& history);
 
 private:
+    void ReadRecords(kovra::StreamFileBuffered& file);
+    void ReadHistory(kovra::StreamFileBuffered& file);
+    void SaveMemory();
+
     std::string m_path;
+    bool m_isWhole = false;
     kovra::DataCellTypeParam m_definition;
     uint32_t m_id = 0;
     std::unique_ptr<kovra::Trend> m_records;

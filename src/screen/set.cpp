@@ -7,9 +7,9 @@
 #include "graphic/fonts.h"
 #include "gui/desktop.h"
 #include "gui/keys.h"
-#include "gui/messagebox.h"
 #include "gui/threadbox.h"
 #include "instrument/global.h"
+#include "screen/project.h"
 #include "text/strings.h"
 #include "wrapper/run/runstate.h"
 
@@ -22,6 +22,10 @@ namespace {
 
 bool IsRoute() {
     return instrument::GetModul() == instrument::Modules::Route;
+}
+
+bool IsSaveQuestionOn() {
+    return !(instrument::GetGlobal().advanced & instrument::advancedNoSaveQuestion);
 }
 
 }  // namespace
@@ -49,6 +53,15 @@ void Set::OnBegin() {
     } else if (m_view.start && !hasOtherSensors) {
         StartMeas();
     }
+}
+
+/// When the instrument switches itself off, nobody is there to be asked.
+void Set::OnEnd() {
+    if (!POWEROFF || m_parent || !IsSaveQuestionOn()) return;
+    m_loader.reset();
+    m_set.SetActual();
+    m_set.EndMeas();
+    if (m_set.IsSaveDataAble()) SaveData();
 }
 
 // --- Drawing ---
@@ -142,20 +155,20 @@ void Set::StepTo(Step step) {
 /// Goes back from the stored results to the live ones, and from those to where the user came from.
 void Set::Leave() {
     if (Engine::getInstance()) return;
-    m_loader.reset();
-    if (m_set.IsActual()) {
-        SaveDataMessage();
-    } else if (!m_parent && m_step == Step::None) {
-        return ViewActual();
+    if (!m_parent && !m_set.IsActual()) {
+        ViewActual();
+        if (m_step == Step::None) return;
     }
-    Quit(0);
+    m_loader.reset();
+    if (OfferToSave()) return Quit(0);
+    m_step = Step::None;
 }
 
 // --- Measuring ---
 
 void Set::OnTimer() {
     if (m_loader) {
-        if (!m_loader->m_exec) m_loader.reset();
+        if (!m_loader->m_exec) return EndLoading();
         RefreshGraphs();
     } else if (wrapper::HasRunBegun()) {
         m_set.RefreshMeas(this);
@@ -166,7 +179,7 @@ void Set::OnTimer() {
 
 void Set::StartMeas() {
     if (!m_set.IsActual() || !m_set.IsSel()) return;
-    SaveDataMessage();
+    if (!OfferToSave()) return;
     m_set.StartMeas(this);
     RefreshGraphs();
     if (!Engine::getInstance()) PostMeas();
@@ -183,13 +196,12 @@ void Set::SaveData() {
     gui::Threadbox(saver).DoModal();
 }
 
-/// Lets the user save what he would lose now.
-void Set::SaveDataMessage() {
-    if (instrument::GetGlobal().advanced & instrument::advancedNoSaveQuestion || !m_set.IsSaveDataAble())
-        return;
-    if (gui::Messagebox::Show(graphic::color::wrn, gui::Messagebox::NoYes, text::Common.SaveDataQuestion) ==
-        1)
-        SaveData();
+/// Lets the user save what he would lose now. False when that failed: he keeps it, until he says No.
+bool Set::OfferToSave() {
+    if (!IsSaveQuestionOn() || !m_set.IsSaveDataAble()) return true;
+    if (!Ask(text::Common.SaveDataQuestion)) return !POWEROFF;
+    SaveData();
+    return !m_set.IsSaveDataAble();
 }
 
 /// In a route that is walked without a key, a place is left when it is measured and saved.

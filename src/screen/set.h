@@ -27,6 +27,7 @@ public:
 
     bool ProcessEvent(const events::Event& event) override;
     void OnBegin() override;
+    void OnEnd() override;
     void OnFocus() override;
     void OnRefresh() override;
     bool UseMenuTrigger() const override { return !m_parent; }
@@ -47,7 +48,7 @@ private:
     void StartMeas();
     void PostMeas();
     void SaveData();
-    void SaveDataMessage();
+    bool OfferToSave();
     void AutoForward();
 
     // What the menu offers, in setmenu.cpp.
@@ -67,6 +68,8 @@ private:
     void EditPlaceNotes();
 
     void LoadData();
+    bool AwaitLoader();
+    void EndLoading();
     void ViewActual();
     void ClearData();
     void ClearLastData();

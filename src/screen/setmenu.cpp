@@ -1,6 +1,8 @@
 #include <algorithm>
 #include <cerrno>
+#include <chrono>
 #include <cstring>
+#include <utility>
 #include <vector>
 
 #include "base/lg.h"
@@ -87,7 +89,8 @@ void Set::AddDataItems(MenuTable& items) {
     if (!m_set.IsActual()) {
         items.Add({
             {menu::ViewActual, words.ViewActual, [this] { ViewActual(); }, true, !m_parent},
-            {menu::ClearLastData, words.ClearLastData, [this] { ClearLastData(); }, !m_loader},
+            {menu::ClearLastData, words.ClearLastData, [this] { ClearLastData(); },
+             !m_loader && m_set.HasRecords() && m_set.IsAllLoaded()},
             {menu::Export, words.Export, exportData, canExport},
         });
         return;
@@ -160,7 +163,7 @@ void Set::EditMeas() {
     DataCellTypeParam param;
     m_set.GetParam(param);
     dialog::Meas dialog(param);
-    if (dialog.DoModal() != 1) return;
+    if (dialog.DoModal() != 1 || dialog.Get() == param || !OfferToSave()) return;
     m_set.SetParam(dialog.Get());
     RefreshGraphs();
 }
@@ -178,6 +181,10 @@ void Set::DeleteMeas() {
         gui::ShowError(text::Messages.CannotDeletePqsItems);
         return;
     }
+    const graph::Cell& cell = *m_set.GetSelCell();
+    const bool isMeasured =
+        cell.m_live.m_newData || m_set.getProject()->HasDataCellData(cell.m_item.id, true);
+    if (isMeasured && !Ask(text::Common.DeleteQuestion)) return;
     m_set.Delete();
     RefreshGraphs();
 }
@@ -224,6 +231,13 @@ void Set::LoadData() {
     RefreshGraphs();
 }
 
+/// Some results may have been too many for the memory.
+void Set::EndLoading() {
+    m_loader.reset();
+    RefreshGraphs();
+    if (!m_set.IsAllLoaded()) gui::ShowError(text::Messages.NotAllLoaded);
+}
+
 void Set::ViewActual() {
     m_loader.reset();
     m_set.SetActual();
@@ -238,7 +252,9 @@ void Set::ClearData() {
 }
 
 void Set::ClearLastData() {
-    m_set.ClearLastData();
+    if (!Ask(text::Common.ClearLastDataQuestion)) return;
+    base::ProcessThreadEx job([this] { m_set.ClearLastData(); }, text::Common.Clearing);
+    RunJob(job);
     RefreshGraphs();
 }
 
@@ -252,8 +268,20 @@ void Set::Export() {
     items.Choose();
 }
 
+/// False when the user doesn't want to wait until all results are loaded.
+bool Set::AwaitLoader() {
+    if (!m_loader) return true;
+    auto loader = std::exchange(m_loader, nullptr);  // the timer would end it under the box
+    const auto isDone = [&loader] { return !loader->m_exec; };
+    const bool isLoaded =
+        gui::WaitFor(text::Common.Loading, std::chrono::hours(1), isDone) == gui::Waited::Happened;
+    m_loader = std::move(loader);
+    if (isLoaded) EndLoading();
+    return isLoaded;
+}
+
 void Set::RunExport(bool all) try {
-    m_loader.reset();
+    if (!AwaitLoader()) return;
     ExportCsvThread job(m_set, GetStorage(), m_route, all);
     gui::Threadbox(job, true).DoModal();
 } catch (const storage::ExceptionStorage&) {

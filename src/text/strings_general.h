@@ -267,6 +267,7 @@ struct StringSectionMessages : StringSection {
     TEXT(ErrSavingProject, "Error while saving project");
     TEXT(ErrLoadingProject, "Error while loading project");
     TEXT(ErrSavingData, "Error while saving data");
+    TEXT(NotAllLoaded, "Not all stored results could be loaded");
     TEXT(ErrLoadingFile, "Error while loading file");
     TEXT(ErrSavingFile, "Error while saving file");
     TEXT(OlderProject, "The last save was damaged. The one before it has been opened.");

@@ -334,6 +334,7 @@ struct StringSectionLimits : StringSection {
     TEXT(edit, "edit");
     std::string delete_ = AddStr(delete_, "delete", "delete");
     TEXT(MsgNotSortLimits, "Limit value must be greater than previous and lower than following value.");
+    TEXT(MsgLimitsRemoved, "The limits don't fit any more. Please set them again.");
     TEXT(MsgIsoSelGrpWrn, "The Machine Group is not defined");
     TEXT(MachineGroup, "Machine Group");
     TEXT(MachineFoundation, "Machine Foundation");

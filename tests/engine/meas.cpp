@@ -181,7 +181,9 @@ TEST_F(Results, ComeBackFromTheFile) {
         const kovra::TrendItem& item = trend.Items()[1];
         EXPECT_EQ(item.head.time, At(2));
         EXPECT_EQ(item.head.initial_time, At(2));
-        EXPECT_EQ(item.head.avgByte, 255);
+        kovra::DataHead head;
+        ASSERT_TRUE(item.ReadHead(file, head));
+        EXPECT_EQ(head.avgByte, 255);
         EXPECT_EQ(item.setup->sensors.ac[0].sensitivity, meas.m_acsensors.Len() > 0 ? 33 : 100);
         EXPECT_EQ(item.setup->sensors.dc[1].sensitivity, meas.m_dcsensors.Len() > 1 ? 44 : 1);
         if (const int count = item.setup->definition.GetStaticCnt(); count > 0) {
@@ -191,14 +193,13 @@ TEST_F(Results, ComeBackFromTheFile) {
             continue;
         }
         Meas loaded(item.setup->definition);
-        loaded.m_head = item.head;
+        loaded.m_head = head;
         ASSERT_TRUE(file.SeekFromSet(item.dataPosition));
-        ASSERT_TRUE(loaded.LoadData(file, static_cast<int>(item.head.valueCount)));
+        ASSERT_TRUE(loaded.LoadData(file, static_cast<int>(head.valueCount)));
         EXPECT_EQ(file.Tell(), file.Len());
         for (uint32_t i = 0; i < meas.GetSampleSignalsSize(); ++i) {
             const bool valid = meas.m_sampleSignals.at(i).valid;
-            EXPECT_EQ(Values(loaded, i),
-                      valid ? Values(meas, i) : std::vector<float>(item.head.valueCount, 0.f));
+            EXPECT_EQ(Values(loaded, i), valid ? Values(meas, i) : std::vector<float>(head.valueCount, 0.f));
         }
         if (meas.GetTrigSignalsSize() && meas.m_trigs.at(0).valid) {
             EXPECT_EQ(loaded.m_trigs.at(0).signal.Element(10), 1);

@@ -2,8 +2,11 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cstdlib>
 #include <gtest/gtest.h>
+#include <malloc.h>
 #include <mutex>
+#include <new>
 #include <thread>
 
 #include "graph/place.h"
@@ -16,6 +19,39 @@ namespace {
 
 using engine::Meas;
 using kovra::DataType;
+
+/// So many bytes are free for this thread while it lives.
+class Memory {
+public:
+    explicit Memory(int64_t bytes) { left = bytes; }
+    ~Memory() { left = INT64_MAX; }
+
+    static inline thread_local int64_t left = INT64_MAX;
+};
+
+}  // namespace
+
+// In the place of the library's.
+void* operator new(size_t size) {
+    void* const block = Memory::left < static_cast<int64_t>(size) ? nullptr : std::malloc(size);
+    if (!block) throw std::bad_alloc();
+    if (Memory::left != INT64_MAX) Memory::left -= malloc_usable_size(block);
+    return block;
+}
+void* operator new(size_t size, const std::nothrow_t&) noexcept try {
+    return operator new(size);
+} catch (const std::bad_alloc&) {
+    return nullptr;
+}
+void operator delete(void* block) noexcept {
+    if (Memory::left != INT64_MAX) Memory::left += malloc_usable_size(block);
+    std::free(block);
+}
+void operator delete(void* block, size_t) noexcept {
+    operator delete(block);
+}
+
+namespace {
 
 int64_t Length(const Place& place) {
     return static_cast<int64_t>(kovra::GetFileLen(place.File()));
@@ -122,6 +158,64 @@ TEST(Cell, RemovesTheNewestResultFromTheMiddleOfTheFile) {
         EXPECT_EQ(place.Shown(), next) << "from the disk";
     }
     EXPECT_EQ(Length(place), 0);
+}
+
+/// Behind one wrong byte nothing can be read, but somebody may mend it.
+TEST(Cell, RemovesOneResultInFrontOfDamage) {
+    for (const DataType type : {DataType::Stat, DataType::Spec}) {
+        SCOPED_TRACE(static_cast<int>(type));
+        Place place(type);
+        std::vector<int64_t> ends;
+        for (const int minute : {1, 2, 3, 4}) {
+            place.MeasureValue(minute);
+            ASSERT_TRUE(place.Save(minute));
+            ends.push_back(Length(place));
+        }
+        std::string file = place.folder.Read("Data_00007.bin");
+        file[ends[1]] ^= 1;
+        place.folder.Write("Data_00007.bin", file);
+        place.LoadTrend();
+        EXPECT_TRUE(place.cell.m_trend.IsWhole());
+        ASSERT_EQ(place.Shown(), 2);
+        EXPECT_TRUE(place.cell.ClearLastData(At(2)));
+        place.ShowLast();
+        EXPECT_EQ(place.Shown(), 1);
+        EXPECT_EQ(place.folder.Read("Data_00007.bin"), file.erase(ends[0], ends[1] - ends[0]));
+    }
+}
+
+/// There can be more results than the instrument has memory for.
+TEST(Cell, LoadsWhatTheMemoryHolds) {
+    Place place(DataType::Stat);
+    constexpr int count = 20'000;
+    for (const int minute : {0, 1}) {
+        place.MeasureValue(2.5);
+        ASSERT_TRUE(place.Save(minute));
+    }
+    const std::string two = place.folder.Read("Data_00007.bin");
+    const std::string one = two.substr(two.size() / 2);
+    std::string file;
+    for (int minute = 0; minute < count; ++minute) {
+        const uint64_t time = At(minute).Ticks();
+        file.append(one).replace(file.size() - one.size() + 4, sizeof time,
+                                 reinterpret_cast<const char*>(&time), sizeof time);
+    }
+    place.folder.Write("Data_00007.bin", file);
+
+    for (const auto& [bytes, isWhole] : {std::pair{100, true}, {60, false}, {10, false}}) {
+        SCOPED_TRACE(bytes);
+        place.cell.ShowActual();
+        {
+            const Memory memory(bytes * count);
+            place.LoadTrend();
+        }
+        const size_t loaded = place.cell.m_trend.GetRecords()->Items().size();
+        EXPECT_EQ(place.cell.m_trend.IsWhole(), isWhole);
+        EXPECT_EQ(loaded == count, isWhole) << loaded;
+        EXPECT_GT(loaded, bytes * count / 400);
+        EXPECT_EQ(place.cell.m_shown.m_history.m_times.Len(), loaded);
+        EXPECT_EQ(place.Shown(), 2.5f);
+    }
 }
 
 TEST(Cell, TrendsOfAllKinds) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
+#include <csignal>
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <set>
@@ -94,6 +95,7 @@ Session::Session(const Device& device, const std::function<void()>& prepare)
     if (m_child != 0) return;
 
     dup2(open(device.folder.Path("output").c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600), STDOUT_FILENO);
+    std::signal(SIGXFSZ, SIG_IGN);
     UseDisplayInMemory();
     graphic::canvas::onFlip = [this](graphic::Surface* shown) { m_frame->Take(shown); };
     screen::startPause = screen::endPause = {};
@@ -140,6 +142,11 @@ void Session::Choose(int id) {
     ASSERT_TRUE(offered) << "no item " << id;
     keys.push_back(gui::key::Enter);
     Press(keys);
+}
+
+void Session::FillDisk(rlim_t size) {
+    const rlimit limit{size, RLIM_INFINITY};
+    ASSERT_EQ(prlimit(m_child, RLIMIT_FSIZE, &limit, nullptr), 0);
 }
 
 bool Session::Logs(const std::string& text) {

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <string>
+#include <sys/resource.h>
 #include <sys/types.h>
 #include <vector>
 
@@ -32,6 +33,8 @@ public:
     void Press(const std::vector<uint16_t>& codes);
     /// Chooses the item with this id in the menu that has been opened.
     void Choose(int id);
+    /// From now on no file grows beyond this size, as on a disk that is full. RLIM_INFINITY makes room.
+    void FillDisk(rlim_t size);
     void Plug(bool cable) { m_instrument.cable.Plug(cable); }
 
     /// Waits for something to happen. False when it doesn't.

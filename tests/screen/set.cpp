@@ -8,14 +8,19 @@
 #include <sstream>
 #include <sys/mman.h>
 #include <sys/resource.h>
+#include <thread>
 
 #include "device/machine.h"
 #include "device/simboard.h"
+#include "events/events.h"
 #include "gui/keys.h"
+#include "kovra/project/Kovra_ProjectAnalyser.h"
+#include "kovra/project/Kovra_Trend.h"
 #include "screen/analyzer.h"
 #include "screen/notes.h"
 #include "screen/session.h"
 #include "screen/tree.h"
+#include "wrapper/run/item.h"
 
 namespace {
 
@@ -65,6 +70,33 @@ protected:
         ASSERT_TRUE(session->Logs("Process hidden icons"));
     }
 
+    /// A project "1" with these measurements, which has one place or a machine with several.
+    void Make(const std::string& modul, const std::vector<kovra::DataCellTypeParam>& definitions,
+              const std::vector<std::string>& places = {}) const {
+        const std::string folder = device.folder.Path("disk/rxb/" + modul);
+        fs::create_directories(folder);
+        kovra::kovra_item root;
+        wrapper::item::SetDefaults(root, places.empty() ? kovra::LVL_MEASPLACE : kovra::LVL_ROOT);
+        kovra::ProjectAnalyser project;
+        ASSERT_EQ(kovra::ProjectAnalyser::New(folder, "1", root), kovra::Ret::NoError);
+        ASSERT_EQ(project.Open(folder, "1"), kovra::Ret::NoError);
+        const auto add = [&project](uint32_t parent, const std::string& name) {
+            kovra::kovra_item* item = nullptr;
+            EXPECT_EQ(project.AddItem(item, parent, kovra::ProjectAnalyser::NO_ID, {name}, false),
+                      kovra::Ret::NoError);
+            return item;
+        };
+        const auto measure = [&](uint32_t place) {
+            for (const kovra::DataCellTypeParam& definition : definitions)
+                add(place, "")->data.datacell.definition = definition;
+        };
+        if (places.empty()) measure(0);
+        const uint32_t machine = places.empty() ? 0 : add(0, "Fan")->id;
+        for (const std::string& place : places)
+            measure(add(machine, place)->id);
+        ASSERT_EQ(project.Save(), kovra::Ret::NoError);
+    }
+
     /// Opens the module that these keys lead to.
     void Open(Keys way) {
         way.push_back(key::Enter);
@@ -95,6 +127,32 @@ protected:
         ASSERT_TRUE(session->ShowsBox(Session::progress, false));
     }
 
+    /// Presses a key after which unsaved results would be lost, and has them saved.
+    void PressAndSave(uint16_t code) {
+        session->Press({code});
+        ASSERT_TRUE(session->ShowsBox(Session::question));
+        session->Press({key::F3});
+        ASSERT_NO_FATAL_FAILURE(AwaitJob());
+    }
+
+    void AgreeWithError(const std::string& message) {
+        ASSERT_TRUE(session->Logs("shown: " + message));
+        ASSERT_TRUE(session->ShowsBox(Session::error));
+        session->Press({key::F3});
+        ASSERT_TRUE(session->ShowsBox(Session::error, false));
+    }
+
+    /// Waits until the menu offers an item.
+    void AwaitItem(int id) {
+        EXPECT_TRUE(Session::Await([&] {
+            Press(key::F2, "menu:");
+            EXPECT_TRUE(session->Logs("menu:"));
+            const std::string log = device.Log();
+            session->Press({key::F1});
+            return log.find(" " + std::to_string(id) + " ", log.rfind("menu:")) != log.npos;
+        }));
+    }
+
     /// Whether the first value on the screen has the colour of the worst zone.
     bool IsInDanger() const {
         for (int y = 40; y < 70; y++)
@@ -105,14 +163,7 @@ protected:
 
     /// All stored values of the first measurement, when the trend view has loaded them.
     std::vector<double> ExportTrend() {
-        const auto isLoaded = [this] {
-            Press(key::F2, "menu:");
-            EXPECT_TRUE(session->Logs("menu:"));
-            const std::string log = device.Log();
-            session->Press({key::F1});
-            return log.find(" 53 ", log.rfind("menu:")) != log.npos;
-        };
-        EXPECT_TRUE(Session::Await(isLoaded));
+        AwaitItem(menu::ClearLastData);
         fs::remove_all(device.folder.Path("disk/rxb/csv"));
         Do(menu::Export);
         session->Choose(menu::ExportAll);
@@ -358,6 +409,137 @@ TEST_F(Measuring, ARunUpOnADiskThatFillsUp) {
     Do(menu::ViewRunups, {key::F3});
     ASSERT_TRUE(session->Logs("loading trend"));
     EXPECT_GT(ExportTrend().size(), 10);
+}
+
+/// What was measured stays on the screen until there is room, or until the user gives it up.
+TEST_F(Measuring, AFullDiskCostsNothing) {
+    device.folder.Write("data/rxb.cfg", "[Trigger]\nmode=0\n");  // measures once
+    kovra::DataCellTypeParam signal;
+    signal.SetType(kovra::DataType::Time, kovra::ImperialMetric::Metric, true);
+    signal.time.time_ns = 32768;
+    Make("analyzer", {signal});
+    Make("route", {signal}, {"DE"});
+    const struct {
+        Keys modul;
+        Keys place;
+        std::string at;
+        std::string file;
+    } cases[] = {
+        {{key::Down}, {key::F3, key::Enter}, "1", "analyzer/1/data/Data_00001.bin"},
+        {route, {key::F3, key::F3, key::F3}, "1/Fan/DE", "route/1/data/Data_00003.bin"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.file);
+        Start([] { return std::make_unique<Machine>(Machine::Settings()); });
+        Open(c.modul);
+        session->FillDisk(200'000);
+        session->Press(c.place);
+        ASSERT_TRUE(session->Logs("Actual Item: " + c.at));
+        ASSERT_TRUE(session->Logs("set stopped"));
+        if (c.modul == route) AgreeWithError("Error while saving data");  // saves by itself
+
+        const size_t measured = device.Log().size();
+        for (const uint16_t code : {key::F1, key::F3}) {
+            session->Press({code});
+            ASSERT_TRUE(session->ShowsBox(Session::question));
+            session->Press({key::F3});
+            ASSERT_NO_FATAL_FAILURE(AgreeWithError("Error while saving data"));
+        }
+        session->FillDisk(RLIM_INFINITY);
+        ASSERT_NO_FATAL_FAILURE(PressAndSave(key::F1));
+        EXPECT_EQ(device.Log().find("set starting", measured), std::string::npos);
+        EXPECT_GT(fs::file_size(device.folder.Path("disk/rxb/" + c.file)), 200'000);
+    }
+}
+
+/// Nobody is there to answer.
+TEST_F(Measuring, ResultsAreSavedWhenTheInstrumentSwitchesItselfOff) {
+    device.folder.Write("data/rxb.cfg", "[Trigger]\nmode=0\n");
+    Make("analyzer", {kovra::DataCellTypeParam::def});
+    Start([this] {
+        std::thread([this] {
+            while (device.folder.Read("off") == "-")
+                std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            events::signalPowerOffReq();
+        }).detach();
+        return std::make_unique<Machine>(Machine::Settings());
+    });
+    Open({key::Down});
+    session->Press({key::F3, key::Enter});
+    ASSERT_TRUE(session->Logs("set stopped"));
+    device.folder.Write("off", "");
+    ASSERT_TRUE(session->ShowsBox(Session::question));
+    session->Press({key::F1});
+    EXPECT_EQ(session->End(), 0);
+    EXPECT_TRUE(fs::exists(device.folder.Path("disk/rxb/analyzer/1/data/Data_00001.bin")));
+}
+
+/// He leaves, steps on, edits and exports without waiting for anything.
+TEST_F(Measuring, AnEngineerInAHurryHasAllHeMeasured) {
+    device.folder.Write("data/rxb.cfg", "[Global]\nroute autosave=0\n");
+    const kovra::DataCellTypeParam value = kovra::DataCellTypeParam::def;
+    Make("route", {value, value}, {"DE", "NDE"});
+    const auto file = [](int cell) {
+        return "disk/rxb/route/1/data/Data_0000" + std::to_string(cell) + ".bin";
+    };
+    Start([] { return std::make_unique<Machine>(Machine::Settings()); });
+    Open(route);
+    session->Press({key::F3, key::F3});
+    ASSERT_TRUE(session->Logs("Actual Item: 1/Fan"));
+    session->Press({key::F3});
+    ASSERT_TRUE(session->Logs("set stopped"));
+    ASSERT_NO_FATAL_FAILURE(PressAndSave(key::F1));
+    ASSERT_TRUE(session->Logs("Actual Item: 1/Fan"));
+
+    // The second measurement has a long history, which takes a while to load.
+    constexpr int old = 30'000;
+    const std::string result = device.folder.Read(file(4));
+    std::string history;
+    for (int i = 0; i < old; i++)
+        history += result;
+    device.folder.Write(file(4), history);
+    session->Press({key::Up, key::Enter});
+    ASSERT_TRUE(session->Logs("Actual Item: 1/Fan/DE"));
+    Do(menu::ViewTrend);
+    AwaitItem(menu::Export);
+    Do(menu::Export);
+    session->Choose(menu::ExportAll);
+    const auto countLines = [this] {
+        int lines = 0;
+        for (const auto& entry : fs::recursive_directory_iterator(device.folder.Path("disk/rxb"))) {
+            if (!entry.path().filename().string().starts_with("02_")) continue;
+            std::ifstream table(entry.path());
+            for (std::string line; std::getline(table, line);)
+                lines++;
+        }
+        return lines;
+    };
+    EXPECT_TRUE(Session::Await([&] { return countLines() == old + 1; })) << countLines();
+    ASSERT_TRUE(session->ShowsBox(Session::progress, false));
+
+    // Back, measure, and from the history to the next place.
+    session->Press({key::F1, key::F3});
+    ASSERT_TRUE(session->Logs("set stopped"));
+    Do(menu::ViewTrend, {key::Tab, key::Tab});
+    ASSERT_NO_FATAL_FAILURE(PressAndSave(key::Down));
+    ASSERT_TRUE(session->Logs("Actual Item: 1/Fan/NDE"));
+
+    session->Press({key::F1, key::F3});
+    ASSERT_TRUE(session->Logs("set stopped"));
+    Do(menu::EditMeas, {key::Enter, key::Down, key::Enter});  // another kind
+    ASSERT_NO_FATAL_FAILURE(PressAndSave(key::F3));
+    session->Press({key::F3});
+    ASSERT_TRUE(session->Logs("set stopped"));
+    ASSERT_NO_FATAL_FAILURE(PressAndSave(key::F1));
+    ASSERT_TRUE(session->Logs("Actual Item: 1/Fan"));
+
+    for (const auto& [cell, results] : {std::pair{3, 2}, {4, old + 1}, {6, 1}, {7, 2}, {8, 1}}) {
+        kovra::StreamFileBuffered stream;
+        kovra::Trend trend;
+        ASSERT_TRUE(stream.OpenForReading(device.folder.Path(file(cell)).c_str())) << cell;
+        EXPECT_TRUE(trend.ReadTrend(stream, value, {}, cell));
+        EXPECT_EQ(trend.Items().size(), results) << cell;
+    }
 }
 
 }  // namespace

@@ -1,9 +1,12 @@
 #include "kovra/project/Kovra_Trend.h"
 
 #include <algorithm>
+#include <cfloat>
+#include <type_traits>
 
 #include "kovra/core/Kovra_Fileutils.h"
 #include "kovra/core/Kovra_Time.h"
+#include "kovra/core/Kovra_Values.h"
 #include "kovra/measure/Kovra_Upgrades.h"
 
 namespace kovra {
@@ -17,12 +20,18 @@ int GetSensorCnt(const DataCellTypeParam& definition) {
     return std::min(definition.GetChCnt(), SENSOR_COUNT);
 }
 
+bool IsSame(const TrendSetup& a, const TrendSetup& b) {
+    return a.definition == b.definition && std::ranges::equal(a.sensors.ac, b.sensors.ac) &&
+           std::ranges::equal(a.sensors.dc, b.sensors.dc);
+}
+
 /// The definition and the sensors that a result brings replace those before it.
 bool ReadSetup(Stream& stream, TrendItem& item) {
     const uint8_t hasSensor[] = {item.head.hasSensor1, item.head.hasSensor2};
     if (!item.head.hasDefinition && !hasSensor[0] && !hasSensor[1]) return true;
 
-    const auto setup = std::make_shared<TrendSetup>(*item.setup);
+    const std::shared_ptr<const TrendSetup> before = item.setup;
+    const auto setup = std::make_shared<TrendSetup>(*before);
     item.setup = setup;
     if (item.head.hasDefinition && !setup->definition.Deserialize(stream)) return false;
     for (int i = 0; i < GetSensorCnt(setup->definition); ++i) {
@@ -31,27 +40,39 @@ bool ReadSetup(Stream& stream, TrendItem& item) {
                                                  : setup->sensors.ac[i].Deserialize(stream);
         if (!ok) return false;
     }
+    if (IsSame(*setup, *before)) item.setup = before;  // most results that were saved one by one
     return true;
 }
 
-bool ReadValues(Stream& stream, TrendItem& item) {
-    item.dataPosition = stream.Tell();
-    if (item.dataPosition < 0) return false;
+float Shorten(double value) {
+    return IsUndefinedValue(value) ? FLT_MAX : static_cast<float>(value);
+}
+
+bool ReadValues(Stream& stream, uint32_t byteCount, TrendItem& item) {
+    const int64_t position = stream.Tell();
+    if (position < 0) return false;
+    item.dataPosition = static_cast<uint32_t>(position);
 
     const DataCellTypeParam& definition = item.setup->definition;
     if (definition.IsBinary()) return stream.ReadBuf(&item.binary, sizeof item.binary);
-    if (const int count = definition.GetStaticCnt())
-        return stream.ReadBuf(item.values, static_cast<uint32_t>(count * sizeof(double)));
-    return stream.SeekFromCur(item.head.dataByteCount);
+    if (const int count = definition.GetStaticCnt()) {
+        double values[std::extent_v<decltype(item.values)>];
+        const bool ok = stream.ReadBuf(values, static_cast<uint32_t>(count * sizeof(double)));
+        if (ok) std::transform(values, values + count, item.values, Shorten);
+        return ok;
+    }
+    return stream.SeekFromCur(byteCount);
 }
 
 enum class Reading { Whole, Partial, Damaged };
 
 /// Reads the result that begins here. One that was saved only in part can only be the last.
 Reading ReadItem(Stream& stream, int64_t length, uint32_t id, TrendItem& item) {
-    bool ok = ReadHead(stream, item.head);
-    if (ok && item.head.id != id) return Reading::Damaged;
-    ok = ok && ReadSetup(stream, item) && ReadValues(stream, item);
+    DataHead head;
+    bool ok = ReadHead(stream, head);
+    if (ok && head.id != id) return Reading::Damaged;
+    item.head = TrendHead(head);
+    ok = ok && ReadSetup(stream, item) && ReadValues(stream, head.dataByteCount, item);
     const int64_t end = stream.Tell();
     if (!ok && end < length) return Reading::Damaged;
     return ok && end <= length ? Reading::Whole : Reading::Partial;
@@ -69,6 +90,31 @@ bool ReadHead(Stream& stream, DataHead& head) {
     uint8_t packed[DataHead::PACKED_SIZE];
     if (!stream.ReadBuf(packed, sizeof packed)) return false;
     head.CopyFrom(packed);
+    head.avg = std::max<uint32_t>(head.avg, head.avgByte);
+    return true;
+}
+
+TrendHead::TrendHead(const DataHead& head)
+    : time(head.time),
+      initial_time(head.initial_time),
+      speed(Shorten(head.speed)),
+      status(head.status),
+      hasDefinition(head.hasDefinition),
+      hasSensor1(head.hasSensor1),
+      hasSensor2(head.hasSensor2) {}
+
+TrendHead::operator DataHead() const {
+    DataHead head;
+    head.time = time;
+    head.initial_time = initial_time;
+    head.speed = speed;
+    head.status = status;
+    return head;
+}
+
+bool TrendItem::ReadHead(Stream& stream, DataHead& whole) const {
+    if (!stream.SeekFromSet(recordPosition) || !kovra::ReadHead(stream, whole)) return false;
+    whole.time = head.time;
     return true;
 }
 
@@ -106,8 +152,6 @@ bool Trend::ReadTrend(Stream& stream, const DataCellTypeParam& definition, const
         const Reading reading = ReadItem(stream, length, id, item);
         if (reading == Reading::Damaged) return false;
         if (reading == Reading::Partial) break;
-        item.head.avg = std::max<uint32_t>(item.head.avg, item.head.avgByte);
-
         sorted = sorted && (m_items.empty() || TimeOf(m_items.back()) < TimeOf(item));
         m_items.push_back(item);
         item.recordPosition = stream.Tell();
@@ -209,8 +253,9 @@ uint32_t Trend::WriteTrendHead(Stream& stream, DataHead head, const DataCellType
 
 bool TrendData::Load(const TrendItem* newItem, Stream& stream) {
     item = newItem;
-    if (!item || !stream.SeekFromSet(item->dataPosition)) return false;
-    const uint32_t size = item->head.dataByteCount;
+    DataHead head;
+    if (!item || !item->ReadHead(stream, head) || !stream.SeekFromSet(item->dataPosition)) return false;
+    const uint32_t size = head.dataByteCount;
     if (stream.Len() - stream.Tell() < size) return false;
     bytes.resize(size);
     return stream.ReadBuf(bytes.data(), size);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <deque>
 #include <memory>
 #include <mutex>
 #include <vector>
@@ -13,6 +14,7 @@
 // the sensors where they changed, and the values.
 namespace kovra {
 
+/// Oldest heads count averages in one byte.
 bool ReadHead(Stream& stream, DataHead& head);
 bool WriteHead(Stream& stream, const DataHead& head);
 
@@ -26,14 +28,36 @@ struct TrendSetup {
     Sensors sensors;
 };
 
-/// One result. Signals stay in the file, single values are held.
+/// What is held of a result's head.
+struct TrendHead {
+    _FILETIME time;
+    _FILETIME initial_time;
+    float speed = 0;  // Hz
+    uint32_t status = 0;
+    uint8_t hasDefinition = 0;
+    uint8_t hasSensor1 = 0;
+    uint8_t hasSensor2 = 0;
+
+    TrendHead() = default;
+    explicit TrendHead(const DataHead& head);
+    operator DataHead() const;  // the rest is as in a new one
+};
+
+/// One result. There can be hundreds of thousands, so signals and most of the head stay in the file.
 struct TrendItem {
-    int64_t recordPosition = 0;  // in the file
-    DataHead head;
+    // In the file. None is larger on the flash disk.
+    uint32_t recordPosition = 0;
+    uint32_t dataPosition = 0;  // where its values begin
+
+    TrendHead head;
+    union {
+        float values[3] = {};
+        uint8_t binary;
+    };
     std::shared_ptr<const TrendSetup> setup;  // shared by all results up to a change
-    int64_t dataPosition = 0;                 // where its values begin
-    double values[3] = {};
-    uint8_t binary = 0;
+
+    /// The whole head, but with the time that the result has here.
+    bool ReadHead(Stream& stream, DataHead& whole) const;
 };
 
 /// All results of a data cell, by time. One thread reads them while another asks for the progress.
@@ -52,8 +76,9 @@ public:
     /// Brings the results into the order of their times, and makes these differ.
     void Sort();
 
-    const std::vector<TrendItem>& Items() const { return m_items; }
+    const std::deque<TrendItem>& Items() const { return m_items; }
     void RemoveItem(int index) { m_items.erase(m_items.begin() + index); }
+    void RemoveFrom(size_t index) { m_items.erase(m_items.begin() + index, m_items.end()); }
 
     struct Index {
         bool valid = false;  // there is a result of that time,
@@ -85,7 +110,7 @@ private:
     void SetProgress(int64_t done, int64_t total);
     int GetStep(int repeat) const;
 
-    std::vector<TrendItem> m_items;
+    std::deque<TrendItem> m_items;  // takes memory bit by bit
     Index m_index;
 
     mutable std::mutex m_mutex;

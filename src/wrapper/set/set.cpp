@@ -21,10 +21,7 @@ using graph::Cell;
 Set::Set() = default;
 
 Set::~Set() {
-    speeddetection::stop();
-    DestroyEngine();
-    // The power went off in a run.
-    if (m_isContinualSaving) stopContinualSaving(engine::Engine::Status::SAVING);
+    EndMeas();
 }
 
 bool Set::Load(kovra::ProjectAnalyser* project, unsigned id) {

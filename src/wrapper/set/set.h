@@ -88,7 +88,8 @@ public:
     /// Adds a data cell behind the selected one and selects it.
     bool Add(const kovra::DataCellTypeParam& param, const kovra::GraphProperties& properties);
 
-    /// Changes how the selected cell measures. Results that no longer fit stay in the trend view.
+    /// Changes how the selected cell measures. Stored results that no longer fit stay in the trend view, one
+    /// that is not saved is lost. The user is told when limits no longer fit.
     bool SetParam(const kovra::DataCellTypeParam& param);
 
     bool SetGraphProperties(const kovra::GraphProperties& properties);
@@ -115,6 +116,7 @@ public:
     void RefreshMeas(gui::Window* window);
 
     void StopMeas();         // the run then ends with one of the next ticks
+    void EndMeas();          // at once, when the power goes off; what was measured so far stays
     bool IsAllDone() const;  // each cell has a result
 
     // Saving, in setsave.cpp.
@@ -124,9 +126,12 @@ public:
     /// The time at which results are saved: the earliest of them, or now.
     kovra::_FILETIME GetSaveTime(bool onlyUnsaved) const;
 
-    void SaveData();       // for DataSaver; throws what the user is to be told
-    bool ClearData();      // deletes all stored results, on any thread while the screen waits
-    void ClearLastData();  // deletes the latest stored one, in the trend view when no loader runs
+    void SaveData();   // with the project, for DataSaver; throws what the user is to be told
+    bool ClearData();  // deletes all stored results, on any thread while the screen waits
+
+    /// Deletes the latest stored one, in the trend view when all is loaded, on any thread while the screen
+    /// waits. Throws what the user is to be told.
+    void ClearLastData();
 
     // These throw what the user is to be told, but for the second, which shows it.
     static void SaveProject(kovra::ProjectAnalyser* project);
@@ -138,6 +143,7 @@ public:
     bool IsActual() const { return m_actual; }  // live, not trend
     bool IsLoadDataAble() const;                // there are stored results to show
     bool HasRecords() const;                    // and some are loaded
+    bool IsAllLoaded() const;                   // but for what is damaged, when no loader runs
     bool SetActual();                           // back to the live view, when no loader runs
 
 private:
@@ -155,6 +161,7 @@ private:
     void CreateValids();
     void UpdateCells(const graph::Cell* selected);
     size_t GetIndexInAll(const graph::Cell* cell) const;
+    bool Redefine(graph::Cell& cell, const kovra::DataCellTypeParam& param);
     void UpdateProjItem(const graph::Cell& cell);
     void getUsedChannels(std::set<uint8_t>& ac, std::set<uint8_t>& dc) const;
 
@@ -169,6 +176,7 @@ private:
     void Present(gui::Window* window, unsigned index);
     void EnterValues(gui::Window* window);
     bool Prepare(RunStart& start, engine::Setup& setup, gui::Window* window);
+    void TakeResults();
     void AdviseOnSensors() const;
     void saveSensors();
 
@@ -181,6 +189,7 @@ private:
 
     bool IsContinualSaving() const;
     bool startContinualSaving(engine::Engine& engine);
+    bool SaveStructure();
     bool MakeRunup(std::string& folder);
     bool PrepareRoute(std::string& folder);
     void abandonContinualSaving();

@@ -77,7 +77,7 @@ bool Set::IsContinualSaving() const {
 /// Opens the files. What a start that fails has made is gone again.
 bool Set::startContinualSaving(Engine& engine) {
     std::string folder;
-    if (!(IsRunup() ? MakeRunup(folder) : PrepareRoute(folder))) return false;
+    if (!SaveStructure() || !(IsRunup() ? MakeRunup(folder) : PrepareRoute(folder))) return false;
     for (Cell* cell : m_cellsValid) {
         cell->m_live.m_head.id = cell->m_item.id;  // also of those that the engine doesn't measure
         if (cell->StartContinual(folder, engine)) continue;
@@ -87,6 +87,16 @@ bool Set::startContinualSaving(Engine& engine) {
     base::lg::text(trace, "continual saving started");
     m_isContinualSaving = true;
     return true;
+}
+
+/// Results of a place that the project on the disk doesn't have would be lost when the power fails.
+bool Set::SaveStructure() {
+    if (!m_proj->IsStructureModified()) return true;
+    const kovra::Ret ret = m_proj->Save();
+    if (ret == kovra::Ret_OK) return true;
+    base::lg::text(error, "continual saving: error save file: %d %s", static_cast<int>(ret),
+                   std::strerror(errno));
+    return FailStart(text::Messages.ErrSavingProject);
 }
 
 /// Makes the project that the run-up is saved in.
@@ -136,16 +146,9 @@ bool Set::MakeRunup(std::string& folder) {
 /// The results go behind those that the route has already.
 bool Set::PrepareRoute(std::string& folder) {
     folder = kovra::GetDataDest(m_proj->GetPath());
-    if (!kovra::CreateDirectoryIfNotExists(folder)) {
-        base::lg::text(error, "continual saving: error create data: %s", std::strerror(errno));
-        return FailStart(text::RunupError.DataDirectoryNotCreated);
-    }
-    if (!m_proj->IsStructureModified()) return true;
-    const kovra::Ret ret = m_proj->Save();
-    if (ret == kovra::Ret_OK) return true;
-    base::lg::text(error, "continual saving: error save file: %d %s", static_cast<int>(ret),
-                   std::strerror(errno));
-    return FailStart(text::Messages.ErrSavingProject);
+    if (kovra::CreateDirectoryIfNotExists(folder)) return true;
+    base::lg::text(error, "continual saving: error create data: %s", std::strerror(errno));
+    return FailStart(text::RunupError.DataDirectoryNotCreated);
 }
 
 /// Closes the files of a run that does not start, and deletes the run-up that it was to fill.
@@ -182,16 +185,21 @@ bool Set::pushTrendItems() {
 /// Closes the files after the engine has ended, and tells the user if not everything could be saved.
 void Set::stopContinualSaving(int32_t state) {
     base::lg::text(trace, "runup trend: stopping");
+    const bool hasFailed = state != Status::SAVING && state != Status::NONE;  // for recorded signals
     bool isClosed = true;
     base::ProcessThreadEx stopper(
         [&] {
-            for (Cell* cell : m_cellsValid)
+            for (Cell* cell : m_cellsValid) {
+                const bool isUnsaved = cell->m_live.m_newData;
                 isClosed = cell->StopContinual() && isClosed;
+                // The place can take it later, a run-up can't.
+                if (hasFailed && !m_continualProject) cell->m_live.m_newData = isUnsaved;
+            }
         },
         text::Common.Saving);
     gui::Threadbox(stopper).DoModal();
     m_isContinualSaving = false;
-    if (state != Status::SAVING) ShowSaveError(GetReason(state));
+    if (hasFailed) ShowSaveError(GetReason(state));
     if (!isClosed) ShowStopError(text::RunupError.FileNotClosed);
 
     if (m_continualProject)
@@ -199,6 +207,7 @@ void Set::stopContinualSaving(int32_t state) {
     else
         SavePreviews();
     m_continualProject.reset();
+    SaveProjectInThread(m_proj);
 }
 
 /// Completes the run-up's project, or deletes it when there are no results.

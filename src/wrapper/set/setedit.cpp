@@ -1,9 +1,11 @@
 #include <algorithm>
 
 #include "base/lg.h"
+#include "gui/messagebox.h"
 #include "instrument/global.h"
 #include "kovra/project/Kovra_ItemPaths.h"
 #include "kovra/project/Kovra_Notes.h"
+#include "text/strings.h"
 #include "utils/string.h"
 #include "wrapper/run/item.h"
 #include "wrapper/run/mp.h"
@@ -51,17 +53,29 @@ bool Set::SetParam(const DataCellTypeParam& param) {
     if (!m_actual) return false;
     Cell* const cell = GetSelCell();
     if (!cell) return FailedCall("IsSel()");
-    const DataCellTypeParam& old = cell->m_item.data.datacell.definition;
-    const uint32_t id = cell->m_item.id;
+    const bool wasJudged = cell->IsJudged();
+    const kovra::Unit unit = cell->m_item.data.datacell.definition.GetUnit();
+    if (!Redefine(*cell, param)) return false;
+    PlaceGraphs();
+    const bool fitsUnit =
+        unit == param.GetUnit() || kovra::Unit::AreRelated(&unit, &param.GetUnit(), false, false);
+    if (wasJudged && !(fitsUnit && cell->IsJudged())) {
+        m_proj->SetLimits(cell->m_item.id, {}, {});
+        gui::ShowError(text::Limits.MsgLimitsRemoved);
+    }
+    return true;
+}
 
+bool Set::Redefine(Cell& cell, const DataCellTypeParam& param) {
+    const DataCellTypeParam& old = cell.m_item.data.datacell.definition;
+    const uint32_t id = cell.m_item.id;
     if (DataCellTypeParam::IsTolerable(old, param) || !m_proj->HasDataCellData(id, true)) {
-        kovra_item item = cell->m_item;
+        kovra_item item = cell.m_item;
         item::SetParams(item, param);
         item.SetName(GetCellName(param));
         if (m_proj->EditItem(item, true) != kovra::Ret_OK) return FailedCall("m_proj->EditItem(item, true)");
-        cell->SetItem(item);
-        cell->LoadRef(m_proj);
-        PlaceGraphs();
+        cell.SetItem(item);
+        cell.LoadRef(m_proj);
         return true;
     }
 
@@ -73,10 +87,10 @@ bool Set::SetParam(const DataCellTypeParam& param) {
     if (m_proj->AddItem(added, m_id, id, GetCellName(param), false) != kovra::Ret_OK)
         return FailedCall("m_proj->AddItem(added, m_id, id, name, false)");
     item::SetParams(*added, param);
-    item::SetProperties(*added, cell->m_item.data.datacell.graph);
-    cell->SetItem(*added);
-    m_cellsAll.insert(m_cellsAll.begin() + GetIndexInAll(cell), MakeCell(*kept));
-    PlaceGraphs();
+    item::SetProperties(*added, cell.m_item.data.datacell.graph);
+    m_proj->SetLimits(added->id, m_proj->GetLimits(id), m_proj->GetAlarms());
+    cell.SetItem(*added);
+    m_cellsAll.insert(m_cellsAll.begin() + GetIndexInAll(&cell), MakeCell(*kept));
     return true;
 }
 

@@ -233,12 +233,7 @@ void Set::RefreshMeas(gui::Window* window) {
     const RunState state = GetRunState();
     if (state < RunState::Ended) return;
 
-    for (Cell* cell : m_cellsValid) {
-        cell->RefreshMeas();
-        bool changed = false;
-        cell->PostMeas(changed);
-        if (changed) UpdateProjItem(*cell);
-    }
+    TakeResults();
     const int32_t saving = engine->m_status.continualState;
     base::lg::text(base::lg::trace, "set waiting");
     DestroyEngine(state == RunState::Broken);
@@ -259,6 +254,16 @@ void Set::RefreshMeas(gui::Window* window) {
     }
 }
 
+/// After the engine has ended.
+void Set::TakeResults() {
+    for (Cell* cell : m_cellsValid) {
+        cell->RefreshMeas();
+        bool changed = false;
+        cell->PostMeas(changed);
+        if (changed) UpdateProjItem(*cell);
+    }
+}
+
 /// Tells the user what to do about sensors that were not measured well. The results stay, marked.
 void Set::AdviseOnSensors() const {
     MeasStatus status;
@@ -271,6 +276,14 @@ void Set::AdviseOnSensors() const {
 void Set::StopMeas() {
     base::lg::text(base::lg::trace, "set stoping");
     if (Engine* const engine = Engine::getInstance()) engine->Stop();
+}
+
+void Set::EndMeas() {
+    speeddetection::stop();
+    if (!Engine::getInstance()) return;
+    DestroyEngine();
+    TakeResults();
+    if (m_isContinualSaving) stopContinualSaving(Engine::Status::SAVING);
 }
 
 bool Set::IsAllDone() const {

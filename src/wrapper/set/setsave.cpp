@@ -4,7 +4,6 @@
 #include <stdexcept>
 
 #include "base/lg.h"
-#include "gui/messagebox.h"
 #include "kovra/core/Kovra_Fileutils.h"
 #include "kovra/core/Kovra_Time.h"
 #include "kovra/project/Kovra_ItemPaths.h"
@@ -77,6 +76,7 @@ void Set::SaveData() {
     }
     errno = error;
     CheckRet(isSaved ? Ret::NoError : Ret::SystError);
+    SaveProject(m_proj);  // which knows now that they are there
 }
 
 bool Set::IsToSaveProject(const kovra::ProjectAnalyser* project) {
@@ -112,7 +112,9 @@ bool Set::ClearData() {
 }
 
 void Set::ClearLastData() {
+    const std::lock_guard lock(m_mutex);
     const kovra::_FILETIME last = m_trendTo;
+    std::string failures;
     m_trendFrom = kovra::MAX_FTIME;
     m_trendTo = kovra::MIN_FTIME;
     for (const auto& cell : m_cellsAll) {
@@ -121,16 +123,17 @@ void Set::ClearLastData() {
             UpdateProjItem(*cell);
         } else {
             const int error = errno;
-            text::formaterex title(128);
-            interfaceerror2str(Ret::Write, title);
-            title.Add(" (id = %u)", cell->m_item.id);
-            gui::ShowError(title.Finish(), {std::strerror(error)});
+            text::formaterex failure(128);
+            interfaceerror2str(Ret::Write, failure);
+            failure.Add(" (id = %u)\n%s\n", cell->m_item.id, std::strerror(error));
+            failures += failure.Finish();
         }
         cell->GetTrendInterval(m_trendFrom, m_trendTo);
     }
     m_trendActualSet = HasRecords();
     SetTrendAxis();
     ShowTime(std::min(m_trendActual, m_trendTo));
+    if (!failures.empty()) throw std::runtime_error(failures);
 }
 
 DataSaver::DataSaver(Set& set) : m_set(set) {

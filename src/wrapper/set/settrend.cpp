@@ -22,6 +22,10 @@ bool Set::HasRecords() const {
     return std::ranges::any_of(m_cellsAll, [](const auto& cell) { return cell->m_trend.HasRecords(); });
 }
 
+bool Set::IsAllLoaded() const {
+    return std::ranges::all_of(m_cellsAll, [](const auto& cell) { return cell->m_trend.IsWhole(); });
+}
+
 bool Set::SetActual() {
     if (m_actual) return false;
     const Cell* const selected = GetSelCell();

@@ -70,6 +70,8 @@ TEST_F(TrendTest, ReadsEveryKindAndLeavesOutWhatWasSavedInPart) {
         const DataCellTypeParam definition = Define(c.type);
         FileBytes values(c.size);
         std::iota(values.begin(), values.end(), 1);
+        const FileBytes numbers = Bytes(1.5, 2.5, 3.5);
+        if (definition.GetStaticCnt()) values.assign(numbers.begin(), numbers.begin() + c.size);
         const FileBytes results[] = {Result(10, values, &definition, c.sensors), Result(20, values),
                                      Result(30, values)};
         ASSERT_TRUE(Read(Bytes(results[0], results[1], results[2])));
@@ -88,7 +90,8 @@ TEST_F(TrendTest, ReadsEveryKindAndLeavesOutWhatWasSavedInPart) {
         if (definition.IsBinary()) {
             EXPECT_EQ(last.binary, 1);
         } else if (definition.GetStaticCnt()) {
-            EXPECT_EQ(std::memcmp(last.values, values.data(), values.size()), 0);
+            for (int i = 0; i < definition.GetStaticCnt(); ++i)
+                EXPECT_EQ(last.values[i], i + 1.5f);
         } else {
             ASSERT_TRUE(data.Load(&last, stream));
             EXPECT_EQ(data.bytes, values);
@@ -160,12 +163,13 @@ TEST_F(TrendTest, CanBeStopped) {
 TEST_F(TrendTest, OldFilesCountAveragesInOneByte) {
     FileBytes result = Result(10, Bytes(1.));
     result[24] = 7;
-    EXPECT_TRUE(Read(result));
-    EXPECT_EQ(trend.Items()[0].head.avg, 7u);
+    DataHead head;
+    EXPECT_TRUE(Read(result) && trend.Items()[0].ReadHead(stream, head));
+    EXPECT_EQ(head.avg, 7u);
     result[24] = 255;
     result[88] = 1;
-    EXPECT_TRUE(Read(result));
-    EXPECT_EQ(trend.Items()[0].head.avg, 256u);
+    EXPECT_TRUE(Read(result) && trend.Items()[0].ReadHead(stream, head));
+    EXPECT_EQ(head.avg, 256u);
 }
 
 TEST_F(TrendTest, FindsTimes) {

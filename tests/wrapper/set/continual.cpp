@@ -70,6 +70,27 @@ TEST_F(ContinualSaving, MakesAProjectOfEachRunUp) {
     EXPECT_EQ(Recordings().size(), 0);
 }
 
+/// The power may fail before the user leaves.
+TEST_F(ContinualSaving, KnowsThePlaceOnTheDisk) {
+    Load({});
+    StartBoard();
+    ASSERT_TRUE(set.Add(DataCellTypeParam::def, {}));
+    Run(1);
+    kovra::ProjectAnalyser saved;
+    EXPECT_EQ(saved.Open(folder.Path(), "Mill"), kovra::Ret_OK);
+    EXPECT_EQ(saved.GetChildren(id).size(), 1);
+}
+
+TEST_F(ContinualSaving, HasNothingToSayAboutRecordedSignals) {
+    DataCellTypeParam record = Definition(DataType::Record);
+    record.record.recordSettings.length = 1.f / 60;
+    Load({record});
+    StartBoard();
+    ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
+    EXPECT_EQ(Agree([this] { Finish(); }), "");
+    EXPECT_EQ(project.GetDatacellFlag(id), kovra::MeasuredState::ALL);
+}
+
 TEST_F(ContinualSaving, KeepsWhatWasMeasuredBeforeTheBoardVanished) {
     Load({DataCellTypeParam::def});
     StartBoard();
@@ -117,6 +138,7 @@ TEST_F(ContinualSaving, AddsToTheResultsOfARoute) {
     set.StopMeas();
     EXPECT_EQ(Agree([this] { Finish(); }), "");
     EXPECT_GT(std::filesystem::file_size(folder.Path("Mill/data/Data_00003.bin")), old);
+    EXPECT_FALSE(project.IsModified()) << "the power may fail now";
     LoadTrend();
     EXPECT_GE(set.GetCells()[0]->m_trend.GetRecords()->Items().size(), 3);
     ASSERT_TRUE(set.SetActual());

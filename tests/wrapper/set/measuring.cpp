@@ -36,9 +36,8 @@ TEST_F(Measuring, SavesAndShowsWhatItHasMeasured) {
         Save();
         EXPECT_FALSE(set.IsSaveDataAble());
     }
-    ASSERT_EQ(project.Save(), kovra::Ret_OK);
 
-    // Another day.
+    // Another day. The power failed in between.
     kovra::ProjectAnalyser again;
     ASSERT_EQ(again.Open(folder.Path(), "Mill"), kovra::Ret_OK);
     EXPECT_EQ(again.GetDatacellFlag(id), kovra::MeasuredState::ALL);

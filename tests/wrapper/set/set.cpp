@@ -145,6 +145,38 @@ TEST_F(SetTest, EditsDataCells) {
     EXPECT_EQ(Cells(), "3 4");
 }
 
+/// A value without limits looks as good as one that is within them.
+TEST_F(SetTest, TellsWhenLimitsNoLongerFit) {
+    const DataCellTypeParam velocity = DataCellTypeParam::def;
+    DataCellTypeParam wider = velocity;
+    wider.stat.stat_lowpass = 2000;
+    DataCellTypeParam acceleration = velocity;
+    acceleration.stat.stat_unit = kovra::Unit::g;
+    Load({velocity});
+    Json::Value limits;
+    limits["type"] = "user";
+    limits["lim_unit"] = velocity.GetUnit().ToJson();
+    limits["lim_vals"].append(2.0);
+    for (const unsigned alarm : {1, 2})
+        limits["alarm_ids"].append(alarm);
+    project.SetLimits(3, limits, kovra::ProjectAnalyser::GetDefaultAlarms());
+    ASSERT_TRUE(set.GetSelCell()->IsJudged());
+
+    // Whether the cell stays, or a new one takes the place of one that has results.
+    for (const uint32_t cell : {3, 4}) {
+        EXPECT_EQ(Agree([&] { EXPECT_TRUE(set.SetParam(wider)); }), "");
+        ASSERT_EQ(set.GetSelCell()->m_item.id, cell);
+        EXPECT_EQ(project.GetLimits(cell), limits);
+        EXPECT_TRUE(set.GetSelCell()->IsJudged());
+        folder.Write("Mill/data/Data_00003.bin", "results");
+        wider.stat.stat_lowpass = 3000;
+    }
+    EXPECT_EQ(Agree([&] { EXPECT_TRUE(set.SetParam(acceleration)); }),
+              "The limits don't fit any more. Please set them again.\n");
+    EXPECT_TRUE(project.GetLimits(4).isNull());
+    EXPECT_EQ(project.GetLimits(3), limits) << "of the stored results";
+}
+
 TEST_F(SetTest, TakesSettingsFromACellThatStandsFurtherInFront) {
     Load({DataCellTypeParam::def, Definition(DataType::Spec)});
     wrapper::Set other;
