@@ -108,6 +108,14 @@ void AxeValuesCommon<T>::Create(int pixelFirst, int pixelLast, int labelFirst, i
         const double next = mathm::nice::getupper(step * BEYOND, table.data(), stepCount);
         step = next > step ? next : 10 * step;
     }
+    const auto isLabelled = [](const AxeItem& item) { return !item.text.empty(); };
+    if (std::ranges::count_if(m_items, isLabelled) >= 2) return;
+
+    // One value alone tells no scale: the ends do.
+    m_items.clear();
+    Row row(m_direction, labelFirst, labelLast);
+    for (const T end : {viewMin, viewMax})
+        row.Add(view.GetYi(end), NumberText(end, span), m_items);
 }
 
 template class AxeValuesCommon<double>;

@@ -109,7 +109,7 @@ void Cell::FindLimits() {
     if (definition.LimitsEnabled()) {
         try {
             m_limits = wrapper::LimitsChecker::CreateFromExtras(m_item.extras, m_item.id, definition, nullptr,
-                                                                m_alarms);
+                                                                m_alarms, m_runningSpeed);
         } catch (const std::exception&) {
             // A side file that makes no sense holds no limits.
         }
@@ -192,7 +192,7 @@ void Cell::DrawGraphs(graphic::Painter& painter, graphic::Region region) {
         graphic::Region trend = region;
         trend.y1 = region.y2 + 1 - height - free / GetDynamicGraphsCnt();
         region.y2 = trend.y1 - 1;
-        DrawTrend(painter, trend, m_shown, m_trend.GetSpeeds(), m_item.data.datacell, m_limits.get());
+        DrawTrend(painter, trend, m_shown, m_trend.GetPoints(), m_item.data.datacell, m_limits.get());
     }
     if (m_shown.m_status == engine::Meas::NotStored) return DrawMessage(painter, region, text::Common.NoData);
     m_objects->Split(region);

@@ -47,6 +47,7 @@ public:
     engine::Meas m_live;   // under the engine's endpoint lock while it runs
     engine::Meas m_shown;  // in the trend view with the history of all stored results
     Trend m_trend;
+    double m_runningSpeed = 0;  // of the machine, in Hz, by which results without a speed are judged; or 0
 
     // Definition and reference
 

@@ -312,7 +312,7 @@ void GraphEquidistant::DrawCursor(graphic::Painter& painter, const Columns& colu
     const Part part = Shown();
     if (m_cursor < part.first || m_cursor >= part.End()) return;
     const int x = columns.GetPixel(m_abscissa.At(m_cursor));
-    painter.SetColor(color::wrn);
+    painter.SetColor(color::graphCursor);
     painter.Line(x, columns.plot.y1, x, columns.plot.y2);
 }
 

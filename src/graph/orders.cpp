@@ -112,7 +112,7 @@ void CellObjectsForOrders::Draw(graphic::Painter& painter) {
         labels.push_back({center, OrderText(order), center});
         if (!(amplitude(order) < FLT_MAX)) continue;
         const bool marked = m_showCursor && order == m_cursor;
-        painter.SetColor(marked ? color::wrn : color::graphSignal);
+        painter.SetColor(marked ? color::graphCursor : color::graphSignal);
         painter.FillRegion(x1 + gap, std::max(rows(amplitude(order)), plot.y1), x2 - gap, plot.y2);
     }
     painter.Unclip();

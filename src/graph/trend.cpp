@@ -1,10 +1,12 @@
 #include "graph/trend.h"
 
 #include <algorithm>
+#include <cfloat>
 #include <new>
 #include <unistd.h>
 
 #include "base/lg.h"
+#include "graph/values.h"
 #include "kovra/core/Kovra_Fileutils.h"
 #include "kovra/core/Kovra_ReplaceFile.h"
 
@@ -17,13 +19,16 @@ using kovra::TrendItem;
 
 namespace {
 
+float ToSample(double value) {
+    return kovra::IsUndefinedValue(value) ? FLT_MAX : static_cast<float>(value);
+}
+
 /// Single values, each in the signal that it was measured as.
 void SetValues(const TrendItem& item, engine::Meas& store) {
     for (uint32_t i = 0; i < std::min<uint32_t>(store.GetSampleSignalsSize(), std::size(item.values)); ++i) {
         auto& samples = store.m_sampleSignals.at(i).signal;
         samples.SetLen(1);
-        samples.Element(0) =
-            kovra::IsUndefinedValue(item.values[i]) ? FLT_MAX : static_cast<float>(item.values[i]);
+        samples.Element(0) = ToSample(item.values[i]);
     }
 }
 
@@ -49,6 +54,18 @@ bool GetEnd(const TrendItem& item, Stream& file, int64_t& end) {
                                                          : head.dataByteCount;
     end = item.dataPosition + size;
     return true;
+}
+
+/// Brings the values of a result into the unit of the store, which may have been changed since.
+void ConvertValues(const kovra::DataCellTypeParam& measured, engine::Meas& store) {
+    const kovra::Unit& from = GetValueUnit(measured);
+    const kovra::Unit& to = GetValueUnit(store.m_param);
+    if (from == to) return;
+    const uint32_t count = measured.type == kovra::DataType::Gaps ? 2 : 1;  // then come phases and the like
+    for (uint32_t i = 0; i < std::min(store.GetSampleSignalsSize(), count); ++i) {
+        for (float& value : store.m_sampleSignals.at(i).signal)
+            value = ToSample(Convert(value, from, to));
+    }
 }
 
 bool Copy(Stream& in, Stream& out, int64_t count) {
@@ -125,22 +142,23 @@ void Trend::SaveMemory() {
 }
 
 void Trend::ReadHistory(StreamFileBuffered& file) {
-    m_speeds.clear();
+    m_points.clear();
     engine::Meas store(m_definition);
     // Takes no more memory than it needs, and none later.
     const size_t count = m_records->Items().size();
     store.m_history.reduceLen(static_cast<uint32_t>(count));
     store.m_history.reduceLen(0);
-    m_speeds.reserve(count);
+    m_points.reserve(count);
 
     for (const TrendItem& item : m_records->Items()) {
         if (kovra::Trend::stop) break;
         if (item.setup->definition.type != m_definition.type) continue;
         const bool hasValues = store.m_history.m_channels.Len() > 0;
         if (hasValues && !FillStore(item, file, store)) store.resetData();
+        ConvertValues(item.setup->definition, store);
         store.m_head = item.head;
         store.insertToTrend();
-        m_speeds.push_back(item.head.speed);
+        m_points.push_back({ToSample(item.head.speed), item.head.status});
     }
     m_history = std::move(store.m_history);
     if (kovra::Trend::stop) m_isWhole = false;
@@ -189,7 +207,7 @@ bool Trend::RemoveLast(engine::History& history) {
     const uint32_t points = history.m_times.Len();
     if (points > 0 && history.m_times.Element(points - 1) == last.head.time) {
         history.reduceLen(points - 1);
-        m_speeds.resize(points - 1);
+        m_points.resize(points - 1);
     }
     return true;
 }

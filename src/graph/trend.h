@@ -10,6 +10,12 @@
 
 namespace graph {
 
+/// What a stored value is judged by.
+struct TrendPoint {
+    float speed;  // Hz
+    uint32_t status;
+};
+
 /// The stored results of a data cell: what its file holds, and the values of each result as a history. One
 /// thread reads the file while another asks for the progress; everything else belongs to one thread at a
 /// time.
@@ -27,9 +33,9 @@ public:
     /// newest results when there are too many for the memory.
     void Read(const std::string& path);
 
-    /// The values of all results, for the store that shows them; and their speeds in Hz.
+    /// The values of all results in the unit of the data cell, for the store that shows them.
     engine::History TakeHistory() { return std::move(m_history); }
-    const std::vector<double>& GetSpeeds() const { return m_speeds; }
+    const std::vector<TrendPoint>& GetPoints() const { return m_points; }
 
     /// Fills a store with the result of a time. False when there is none, or when it cannot be read.
     bool Load(const kovra::_FILETIME& time, engine::Meas& store);
@@ -49,7 +55,7 @@ private:
     uint32_t m_id = 0;
     std::unique_ptr<kovra::Trend> m_records;
     engine::History m_history;
-    std::vector<double> m_speeds;
+    std::vector<TrendPoint> m_points;  // of the history
 };
 
 }  // namespace graph

@@ -2,20 +2,26 @@
 
 #include <algorithm>
 #include <cfloat>
+#include <functional>
 #include <optional>
+#include <ranges>
 #include <set>
 
 #include "graph/axis.h"
 #include "graph/ordinate.h"
 #include "graph/plot.h"
 #include "graph/values.h"
+#include "graphic/fonts.h"
 #include "instrument/global.h"
 #include "kovra/core/Kovra_Time.h"
+#include "text/strings.h"
 #include "wrapper/run/limitschecker.h"
+#include "wrapper/run/measstatus.h"
 
 namespace graph {
 
 namespace color = graphic::color;
+namespace fonts = graphic::fonts;
 using containers::Signal;
 using graphic::Painter;
 using graphic::Region;
@@ -30,7 +36,8 @@ struct Channel {
     DataType type;
     uint32_t index;
     OrdinateCommon::Fit fit = OrdinateCommon::Fit::FromZero;
-    bool fromRms = false;  // shown as the value type that the user wants to see
+    const std::string* name = nullptr;  // null where there is only one
+    bool fromRms = false;               // shown as the value type that the user wants to see
 };
 
 constexpr auto MinMax = OrdinateCommon::Fit::MinMax;
@@ -44,16 +51,17 @@ constexpr Channel CHANNELS[] = {
     {DataType::Speed, 0, MinMax},
     {DataType::Dc, 0, MinMax},
     {DataType::IrTemperature, 0, MinMax},
-    {DataType::Aps, 0, FromZero, true},
-    {DataType::Aps, 1, Phase},
-    {DataType::Gaps, 0, MinMax},
-    {DataType::Gaps, 1, MinMax},
-    {DataType::PhaseShift, 0},
-    {DataType::PhaseShift, 1, Phase},
-    {DataType::Ultrasound, 0, MinMax},
-    {DataType::Ultrasound, 1, MinMax},
-    {DataType::Orda, 2, FromZero, true},  // the first order
-    {DataType::Orda, 3, Phase},
+    {DataType::Aps, 0, FromZero, &text::GraphDlg.PrimaryCursorAmpl, true},
+    {DataType::Aps, 1, Phase, &text::GraphDlg.PrimaryCursorPhase},
+    {DataType::Gaps, 0, MinMax, &text::GraphDlg.PrimaryCursorA},
+    {DataType::Gaps, 1, MinMax, &text::GraphDlg.PrimaryCursorB},
+    {DataType::PhaseShift, 0, FromZero, &text::GraphDlg.PrimaryCursorAmpl},
+    {DataType::PhaseShift, 1, Phase, &text::GraphDlg.PrimaryCursorPhase},
+    {DataType::Ultrasound, 0, MinMax, &text::Ultrasound.Level},
+    {DataType::Ultrasound, 1, MinMax, &text::Ultrasound.ShockFactor},
+    // The first order.
+    {DataType::Orda, 2, FromZero, &text::GraphDlg.PrimaryCursorAmpl, true},
+    {DataType::Orda, 3, Phase, &text::GraphDlg.PrimaryCursorPhase},
 };
 
 /// One of the curves, which stand under one another and share the time axis.
@@ -95,6 +103,10 @@ Curve MakeCurve(const Channel& channel, const engine::History& history, const ko
     return curve;
 }
 
+int GetNameHeight(const Channel& channel) {
+    return channel.name ? fonts::getheight(0) : 0;
+}
+
 /// Joins the points. Where many fall on one column, only what makes the line there longer is drawn.
 void DrawLine(Painter& painter, const AxeTimes& axis, const Signal<double>& seconds, const Curve& curve) {
     const Rows rows = curve.ordinate.GetRows(curve.plot.y2, curve.plot.y1);
@@ -123,19 +135,24 @@ void DrawLine(Painter& painter, const AxeTimes& axis, const Signal<double>& seco
     }
 }
 
-/// Marks each point with the colour of its alarm zone.
+/// Null for no alarm.
+const wrapper::Alarm* GetAlarm(float value, const TrendPoint& point, const wrapper::LimitsChecker* limits) {
+    if (!limits || wrapper::IsSignalBad(point.status)) return nullptr;
+    return limits->Check(value, point.speed).alarm;
+}
+
+/// Marks each point with the colour of its alarm zone, and in grey where it has none.
 void DrawDots(Painter& painter, const AxeTimes& axis, const Signal<double>& seconds, const Curve& curve,
-              const Signal<float>& measured, const std::vector<double>& speeds,
-              const wrapper::LimitsChecker& limits) {
+              const std::function<const wrapper::Alarm*(uint32_t)>& judge) {
     const Rows rows = curve.ordinate.GetRows(curve.plot.y2, curve.plot.y1);
     std::set<std::pair<int, int>> drawn;
-    for (uint32_t i = 0; i < measured.Len(); ++i) {
-        if (measured.Element(i) == FLT_MAX) continue;
+    for (uint32_t i = 0; i < curve.values.Len(); ++i) {
+        if (curve.values.Element(i) == FLT_MAX) continue;
         const int x = axis.GetPixel(seconds.Element(i));
         const int y = rows(curve.values.Element(i));
         if (!drawn.insert({x, y}).second) continue;
-        const wrapper::AlarmEx zone = limits.Check(measured.Element(i), i < speeds.size() ? speeds[i] : 0);
-        const graphic::Color dot = zone.alarm ? *zone.alarm : color::graphSignal;
+        const wrapper::Alarm* const alarm = judge(i);
+        const graphic::Color dot = alarm ? *alarm : color::borderNoSel;
         const bool ringed = IsFaint(dot);
         if (ringed) {
             painter.SetColor(color::graphFrg);
@@ -151,11 +168,15 @@ void DrawDots(Painter& painter, const AxeTimes& axis, const Signal<double>& seco
 int GetTrendMinHeight(DataType type) {
     constexpr int axis = 25;
     constexpr int curve = 34;
-    return axis + curve * static_cast<int>(std::ranges::count(CHANNELS, type, &Channel::type));
+    int height = axis;
+    for (const Channel& channel : CHANNELS) {
+        if (channel.type == type) height += curve + GetNameHeight(channel);
+    }
+    return height;
 }
 
 void DrawTrend(Painter& painter, const Region& region, const engine::Meas& store,
-               const std::vector<double>& speeds, const kovra::DataCellParam& cell,
+               const std::vector<TrendPoint>& points, const kovra::DataCellParam& cell,
                const wrapper::LimitsChecker* limits) {
     const engine::History& history = store.m_history;
     const auto borders = limits ? limits->GetLimitsBorders() : std::vector<wrapper::LimitsBorder>();
@@ -173,6 +194,7 @@ void DrawTrend(Painter& painter, const Region& region, const engine::Meas& store
     for (size_t i = 0; i < curves.size(); ++i) {
         Curve& curve = curves[i];
         splitter.GetRegion(static_cast<int>(i), 0, curve.plot);
+        curve.plot.y1 += GetNameHeight(*curve.channel);
         curve.labels = curve.ordinate.GetLabels(curve.plot.y2, curve.plot.y1);
         width = std::max(width, GetAxeYWidth(curve.labels));
     }
@@ -193,6 +215,10 @@ void DrawTrend(Painter& painter, const Region& region, const engine::Meas& store
         painter.SetColor(color::graphFrg);
         painter.Line(left - 1, plot.y1, left - 1, plot.y2);
         DrawAxeValuesY(painter, color::graphFrg, left - 1, curve.labels);
+        if (curve.channel->name) {
+            painter.SetFont(fonts::get(0));
+            painter.TextLT(left + 1, plot.y1 - margin - fonts::getheight(0), curve.channel->name->c_str());
+        }
 
         const Rows rows = curve.ordinate.GetRows(plot.y2, plot.y1);
         for (const wrapper::LimitsBorder& border : borders) {
@@ -206,10 +232,9 @@ void DrawTrend(Painter& painter, const Region& region, const engine::Meas& store
         painter.Line(actual, plot.y1, actual, plot.y2);
 
         const Signal<float>& measured = history.m_channels.at(curve.channel->index);
-        const auto first = std::ranges::find_if(measured, [](float value) { return value != FLT_MAX; });
-        const bool judged = limits && first != measured.end() && limits->Check(*first, 0).alarm;
-        if (judged)
-            DrawDots(painter, axis, history.m_seconds, curve, measured, speeds, *limits);
+        const auto judge = [&](uint32_t i) { return GetAlarm(measured.Element(i), points[i], limits); };
+        if (std::ranges::any_of(std::views::iota(0U, measured.Len()), judge))
+            DrawDots(painter, axis, history.m_seconds, curve, judge);
         else
             DrawLine(painter, axis, history.m_seconds, curve);
     }

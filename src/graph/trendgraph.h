@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "engine/meas.h"
+#include "graph/trend.h"
 #include "graphic/painter.h"
 #include "kovra/project/Kovra_Interface.h"
 
@@ -17,9 +18,9 @@ namespace graph {
 /// The rows that the trend of a kind needs at least.
 int GetTrendMinHeight(kovra::DataType type);
 
-/// Draws the history of a store. `speeds` are those of its points, `limits` are null for none.
+/// Draws the history of a store. `points` are those of the history, `limits` are null for none.
 void DrawTrend(graphic::Painter& painter, const graphic::Region& region, const engine::Meas& store,
-               const std::vector<double>& speeds, const kovra::DataCellParam& cell,
+               const std::vector<TrendPoint>& points, const kovra::DataCellParam& cell,
                const wrapper::LimitsChecker* limits);
 
 }  // namespace graph

@@ -8,6 +8,7 @@
 #include "instrument/global.h"
 #include "text/strings.h"
 #include "wrapper/run/limitschecker.h"
+#include "wrapper/run/measstatus.h"
 #include "wrapper/run/recorder.h"
 #include "wrapper/texts/times.h"
 #include "wrapper/texts/values.h"
@@ -94,14 +95,6 @@ bool IsRelated(const Unit& from, const Unit& to) {
     return from == to || Unit::GetRelation(&from, &to, factor, offset);
 }
 
-double Convert(double value, const Unit& from, const Unit& to) {
-    double factor = 1;
-    double offset = 0;
-    if (from == to || !kovra::IsDefinedValue(value) || !Unit::GetRelation(&from, &to, factor, offset))
-        return value;
-    return factor * value + offset;
-}
-
 void DrawJudged(graphic::Painter& painter, graphic::Font* font, const graphic::Color& textColor, int x, int y,
                 const std::string& text) {
     if (IsFaint(textColor)) {
@@ -127,13 +120,25 @@ bool IsFaint(const graphic::Color& zone) {
     return std::abs(brightness(zone) - brightness(color::graphBckg)) < 60;
 }
 
+const Unit& GetValueUnit(const kovra::DataCellTypeParam& definition) {
+    return definition.IsUnitHidden() ? Unit::no_unit : definition.GetUnit();
+}
+
+double Convert(double value, const Unit& from, const Unit& to) {
+    double factor = 1;
+    double offset = 0;
+    if (from == to || !kovra::IsDefinedValue(value)) return value;
+    if (!Unit::GetRelation(&from, &to, factor, offset)) return kovra::GetUndefinedValue();
+    return factor * value + offset;
+}
+
 wrapper::AlarmEx Judge(const engine::Meas& store, const kovra::DataCellTypeParam& definition,
                        const wrapper::LimitsChecker* limits) {
-    if (!limits || !HasValues(store)) return {};
-    const double value = GetValue(store, What::Measured, 0);
+    if (!limits || !HasValues(store) || wrapper::IsSignalBad(store.GetHead().status)) return {};
+    const double value =
+        Convert(GetValue(store, What::Measured, 0), GetValueUnit(store.m_param), GetValueUnit(definition));
     if (!kovra::IsDefinedValue(value)) return {};
-    return limits->Check(Convert(value, store.m_param.GetUnit(), definition.GetUnit()),
-                         store.GetHead().speed);
+    return limits->Check(value, store.GetHead().speed);
 }
 
 bool CellObjectsWithLines::HasResult() const {
@@ -192,15 +197,17 @@ int CellObjectsForValues::GetMinHeight() const {
 }
 
 std::vector<CellObjectsWithLines::Line> CellObjectsForValues::GetLines() const {
+    // A stored result can have another unit than the definition has now.
+    const kovra::DataCellTypeParam& source = HasResult() ? m_store->m_param : m_definition;
+    const Unit& measured = GetValueUnit(source);
+    const Unit& wanted = m_properties.unit.IsNone() ? m_definition.GetUnit() : m_properties.unit;
+    const Unit& unit = IsRelated(measured, wanted) ? wanted : measured;
     std::vector<Line> lines;
     for (const Row& row : ROWS) {
         if (row.type != m_type) continue;
         Line& line = lines.emplace_back();
         if (row.caption) line.caption = *row.caption;
 
-        // A stored result can have another unit than the definition has now.
-        const Unit& measured = HasResult() ? m_store->m_param.GetUnit() : m_definition.GetUnit();
-        const Unit& unit = m_properties.unit.IsNone() ? m_definition.GetUnit() : m_properties.unit;
         double value = HasResult() ? GetValue(*m_store, row.what, row.signal) : kovra::GetUndefinedValue();
         switch (row.what) {
             case What::Measured:
@@ -208,8 +215,8 @@ std::vector<CellObjectsWithLines::Line> CellObjectsForValues::GetLines() const {
             case What::ShaftY:
             case What::FromRms: {
                 value = Convert(value, measured, unit);
-                if (!m_definition.IsUnitHidden()) line.unit = Text(wrapper::unit2str, unit);
-                if (const kovra::DetectTypes* const detect = m_definition.GetDetectAddr())
+                if (!source.IsUnitHidden()) line.unit = Text(wrapper::unit2str, unit);
+                if (const kovra::DetectTypes* const detect = source.GetDetectAddr())
                     line.unit += (line.unit.empty() ? "" : " ") + Text(wrapper::detect2str, *detect);
                 if (row.what != What::FromRms) break;
                 const kovra::ValueTypes type = m_properties.GetValType(instrument::GetValType());
@@ -245,17 +252,27 @@ std::vector<CellObjectsWithLines::Line> CellObjectsForValues::GetLines() const {
 
     // One value can be judged, and compared.
     Line& line = lines.front();
-    const Unit& cellUnit = m_definition.GetUnit();
-    const wrapper::AlarmEx zone = m_store ? Judge(*m_store, m_definition, m_limits) : wrapper::AlarmEx{};
+    if (HasResult()) AddVerdict(line);
+    if (!m_reference) return lines;
+    const Unit& compared = GetValueUnit(m_reference->definition);
+    if (IsRelated(compared, unit)) line.reference = NumberText(Convert(m_reference->value, compared, unit));
+    return lines;
+}
+
+void CellObjectsForValues::AddVerdict(Line& line) const {
+    const wrapper::AlarmEx zone = Judge(*m_store, m_definition, m_limits);
     if (zone.alarm) {
         line.color = *zone.alarm;
         line.zone = zone.letter;
+        return;
     }
-    if (m_reference && IsRelated(m_reference->definition.GetUnit(), cellUnit)) {
-        const Unit& unit = m_properties.unit.IsNone() ? cellUnit : m_properties.unit;
-        line.reference = NumberText(Convert(m_reference->value, m_reference->definition.GetUnit(), unit));
-    }
-    return lines;
+    // The reason stands in the place of the letter.
+    wrapper::MeasStatus status;
+    status.check(*m_store);
+    if (!status.isOk())
+        line.caption = status.getDetail(false);
+    else if (zone.lacksSpeed)
+        line.caption = text::MeasError.NoSpeed;
 }
 
 int CellObjectsForRecord::GetMinHeight() const {

@@ -14,7 +14,14 @@ class LimitsChecker;
 
 namespace graph {
 
-/// The alarm zone of a result that is one value. `limits` are those of the definition, null for none.
+/// The unit of the values that a definition gives; none for factors such as the crest.
+const kovra::Unit& GetValueUnit(const kovra::DataCellTypeParam& definition);
+
+/// Missing when the units have nothing in common.
+double Convert(double value, const kovra::Unit& from, const kovra::Unit& to);
+
+/// The alarm zone of a result that is one value; none when its signal was bad. `limits` are those of the
+/// definition, null for none.
 wrapper::AlarmEx Judge(const engine::Meas& store, const kovra::DataCellTypeParam& definition,
                        const wrapper::LimitsChecker* limits);
 
@@ -61,7 +68,7 @@ public:
 
 private:
     std::vector<Line> GetLines() const override;
-    Line GetLine(int index) const;
+    void AddVerdict(Line& line) const;
 
     kovra::DataType m_type;
     kovra::DataCellTypeParam m_definition;

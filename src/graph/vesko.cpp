@@ -10,7 +10,8 @@
 #include "graphic/fonts.h"
 #include "gui/lines.h"
 #include "instrument/global.h"
-#include "text/strings_modules.h"
+#include "text/strings.h"
+#include "wrapper/run/measstatus.h"
 #include "wrapper/texts/values.h"
 #include "wrapper/texts/words.h"
 
@@ -27,7 +28,9 @@ namespace {
 
 constexpr int GAP = 2;
 constexpr int PICTURE = 32;  // pixels, both ways
+constexpr int SMALL_PICTURE = 16;
 constexpr int FONT = 1;
+constexpr int MEDIUM = 2;
 constexpr int LARGE = 3;
 
 constexpr const char* FILES[] = {
@@ -35,15 +38,26 @@ constexpr const char* FILES[] = {
     "thermo.bmp",    "displ_rms.png", "displ_peak.png",   "displ_peak2.png", "motor32.bmp", "bearing32.bmp",
 };
 
-/// How bad a value is against its alert limit: 0 sound, 1 beginning, 2 dangerous. Nothing without a limit.
+/// How bad a value is against its alert limit: 0 sound, 1 beginning, 2 dangerous. Nothing without a limit
+/// or a value.
 std::optional<int> Judge(double value, double alert) {
-    if (!(alert > 0)) return {};
+    if (!(alert > 0) || !kovra::IsDefinedValue(value)) return {};
     return value < alert ? 0 : value < 2 * alert ? 1 : 2;
 }
 
 const Color& GetColor(std::optional<int> judgement) {
     const Color* const colors[] = {&color::ok, &color::wrn, &color::err};
     return judgement ? *colors[*judgement] : color::graphFrg;
+}
+
+/// Why a result says nothing about the machine; empty when it does.
+std::string GetObstacle(const engine::Meas& store) {
+    const DataHead& head = store.GetHead();
+    if (!wrapper::IsSignalBad(head.status))
+        return wrapper::IsSpeedKnown(head.speed) ? "" : text::MeasError.NoSpeed;
+    wrapper::MeasStatus status;
+    status.check(store);
+    return status.getDetail(true);
 }
 
 std::vector<std::string> Wrap(const std::string& text, int width) {
@@ -125,9 +139,8 @@ void CellObjectsForVesko::Draw(graphic::Painter& painter) {
     kovra::VeskoVal value;
     value.vel = value.acc = kovra::GetUndefinedValue();
     if (isDone) value = m_store->m_veskos.at(0).signal;
-    // Without its sensor every machine is quiet: there is nothing to judge then.
-    if (m_store->GetHead().status & (DataHead::ICP_ERRORS | DataHead::OVERLOADS))
-        value.velAlert = value.accAlert = 0;
+    const std::string obstacle = isDone ? GetObstacle(*m_store) : "";
+    if (!obstacle.empty()) value.velAlert = value.accAlert = 0;
 
     int y = m_region.y1;
     DrawSpeed(painter, y);
@@ -135,7 +148,14 @@ void CellObjectsForVesko::Draw(graphic::Painter& painter) {
     DrawLevel(painter, y, VeskoPicture::Motor, m_ordinateVel, value.vel, value.velAlert, value.velPct);
     y += PICTURE + GAP;
     DrawLevel(painter, y, VeskoPicture::Bearing, m_ordinateAcc, value.acc, value.accAlert, value.accPct);
-    if (isDone) DrawDiagnosis(painter, y + PICTURE + GAP, value);
+    y += PICTURE + GAP;
+    if (!obstacle.empty()) {
+        painter.SetFont(fonts::get(MEDIUM));
+        painter.SetColor(color::graphFrg);
+        painter.TextLT(m_region.x1 + PICTURE + 4 * GAP, y + GAP, obstacle.c_str());  // under the values
+        y += fonts::getheight(MEDIUM) + 2 * GAP;
+    }
+    if (isDone) DrawDiagnosis(painter, y, value);
     painter.Unclip();
 }
 
@@ -172,7 +192,7 @@ void CellObjectsForVesko::DrawSpeed(graphic::Painter& painter, int y) const {
     const double speed = m_store->GetHead().speed;
     text::formaterex out(256);
     out.AddStr(text::Vesko.Speed + " ");
-    if (m_store->m_status == engine::Meas::Done && speed > 0) {
+    if (m_store->m_status == engine::Meas::Done && wrapper::IsSpeedKnown(speed)) {
         double shown = 0;
         m_ordinateSpeed.Recalc(speed, shown);
         wrapper::double2str(shown, out);
@@ -204,7 +224,7 @@ void CellObjectsForVesko::DrawLevel(graphic::Painter& painter, int y, VeskoPictu
     constexpr int BAR = 6;
     const int centre = y + (PICTURE - BAR) / 2 - 1;
     painter.SetFont(fonts::get(LARGE));
-    painter.SetColor(kovra::IsDefinedValue(value) ? GetColor(Judge(value, alert)) : color::graphFrg);
+    painter.SetColor(GetColor(Judge(value, alert)));
     painter.TextLC(x1, centre, number.c_str());
     painter.SetFont(fonts::get(FONT));
     painter.SetColor(color::graphFrg);
@@ -226,86 +246,122 @@ void CellObjectsForVesko::DrawLevel(graphic::Painter& painter, int y, VeskoPictu
     }
 }
 
+/// The worst first.
 std::vector<CellObjectsForVesko::Finding> CellObjectsForVesko::GetFindings(const kovra::VeskoVal& value) {
     const auto& texts = text::Vesko;
     std::vector<Finding> findings;
     const auto add = [&](double part, double alert, VeskoPicture picture, const std::string& text) {
-        if (alert > 0 && part >= alert) findings.push_back({picture, &text});
+        if (Judge(part, alert) > 0) findings.push_back({part / alert, picture, &text});
     };
     add(value.unbalance, value.velAlert, VeskoPicture::Unbalance, texts.Unbalance);
     add(value.misalignment, value.velAlert, VeskoPicture::Misalignment, texts.Misalignment);
     add(value.looseness, value.velAlert, VeskoPicture::Looseness, texts.Looseness);
     add(value.other, value.velAlert, VeskoPicture::Other, texts.Other);
     add(value.acc, value.accAlert, VeskoPicture::Bearing, texts.BearingFailure);
+    std::ranges::stable_sort(findings, std::greater(), &Finding::severity);
     return findings;
 }
 
-void CellObjectsForVesko::DrawWithPicture(graphic::Painter& painter, int x, int y, VeskoPicture picture,
-                                          const std::vector<std::string>& lines) const {
-    painter.DrawPicture(x, y, GetPicture(picture));
-    gui::DrawLines(painter, lines, fonts::get(FONT), color::graphFrg,
-                   {x + PICTURE + 3 * GAP, y + std::max(PICTURE - HeightOf(lines), 0) / 2, m_region.Width(),
-                    HeightOf(lines)});
+/// Lines beside a picture, which is scaled to `size`.
+struct CellObjectsForVesko::Row {
+    VeskoPicture picture;
+    int size;
+    std::vector<std::string> lines;
+
+    int Height() const { return std::max(size, HeightOf(lines)); }
+};
+
+std::vector<CellObjectsForVesko::Row> CellObjectsForVesko::MakeRows(const std::vector<Finding>& findings,
+                                                                    int size) const {
+    std::vector<Row> rows;
+    for (const Finding& finding : findings)
+        rows.push_back({finding.picture, size, Wrap(*finding.text, GetTextWidth(size))});
+    return rows;
 }
 
-/// The verdict in words, what is wrong, and the temperature: as much of the words as there is room for.
+/// Beside a picture.
+int CellObjectsForVesko::GetTextWidth(int size) const {
+    return m_region.Width() - size - 5 * GAP;
+}
+
+int CellObjectsForVesko::GetHeight(const std::vector<Row>& rows) {
+    int height = -GAP;
+    for (const Row& row : rows)
+        height += row.Height() + GAP;
+    return height;
+}
+
+/// As many as there is room for, with a line each, and how many more there are.
+std::vector<CellObjectsForVesko::Row> CellObjectsForVesko::MakeShortRows(const std::vector<Finding>& findings,
+                                                                         int room) const {
+    const int count = static_cast<int>(findings.size());
+    const int shown = std::clamp((room + GAP) / (SMALL_PICTURE + GAP), 0, count);
+    std::vector<Row> rows;
+    for (int i = 0; i < shown; ++i) {
+        const bool isLast = i == shown - 1 && shown < count;
+        const std::string more = isLast ? "  +" + std::to_string(count - shown) : "";
+        const int width = GetTextWidth(SMALL_PICTURE) - fonts::getwidth(FONT, more.c_str());
+        const std::string text = gui::CutText(*findings[i].text, width, fonts::get(FONT)) + more;
+        rows.push_back({findings[i].picture, SMALL_PICTURE, {text}});
+    }
+    return rows;
+}
+
+void CellObjectsForVesko::DrawRow(graphic::Painter& painter, int y, const Row& row) const {
+    const int x = m_region.x1 + GAP;
+    painter.DrawPicture({x, y + (row.Height() - row.size) / 2, row.size, row.size}, GetPicture(row.picture));
+    const int height = HeightOf(row.lines);
+    gui::DrawLines(painter, row.lines, fonts::get(FONT), color::graphFrg,
+                   {x + row.size + 3 * GAP, y + (row.Height() - height) / 2, GetTextWidth(row.size), height});
+}
+
+/// The verdict in words, what is wrong, and the temperature.
 void CellObjectsForVesko::DrawDiagnosis(graphic::Painter& painter, int y,
                                         const kovra::VeskoVal& value) const {
-    const int x = m_region.x1 + GAP;
     const int bottom = m_region.y2 + 1;
-    const bool isWarm = kovra::IsDefinedValue(value.temperature);
-    std::string temperature;
-    if (isWarm) {
-        text::formaterex out(32);
-        out.Add("%.0f°C", value.temperature);
-        temperature = out.Finish();
-    }
-
-    const std::vector<Finding> findings = GetFindings(value);
-    std::vector<std::vector<std::string>> texts;
-    int height = 0;
-    for (const Finding& finding : findings) {
-        texts.push_back(Wrap(*finding.text, m_region.Width() - PICTURE - 5 * GAP));
-        height += std::max(PICTURE, HeightOf(texts.back())) + GAP;
-    }
-
-    // With too much to say the pictures stand side by side, without words. Where the temperature would take
-    // the place of words, it goes to the top.
-    const bool hasWords = y + height - GAP <= bottom;
-    const bool isWarmBelow = isWarm && hasWords && y + height + PICTURE <= bottom;
-    if (!hasWords) height = PICTURE + GAP;
-    if (isWarmBelow) height += PICTURE + GAP;
-
+    const int width = m_region.Width() - 2 * GAP;
     const auto judgement = std::max(Judge(value.vel, value.velAlert), Judge(value.acc, value.accAlert));
+    std::vector<std::string> verdict;
     if (judgement) {
         const std::string* const verdicts[] = {&text::Vesko.ConditionOk, &text::Vesko.ConditionWarning,
                                                &text::Vesko.ConditionDanger};
-        const auto verdict = Wrap(*verdicts[*judgement], m_region.Width() - 2 * GAP);
-        if (y + 3 * GAP + HeightOf(verdict) + height <= bottom) {
-            gui::DrawLines(painter, verdict, fonts::get(FONT), GetColor(judgement),
-                           {x, y + GAP, m_region.Width() - 2 * GAP, HeightOf(verdict)});
-            y += HeightOf(verdict) + 3 * GAP;
-        }
+        verdict = Wrap(*verdicts[*judgement], width);
     }
 
-    int left = x;
-    for (size_t i = 0; i < findings.size(); ++i) {
-        if (hasWords) {
-            DrawWithPicture(painter, x, y, findings[i].picture, texts[i]);
-            y += std::max(PICTURE, HeightOf(texts[i])) + GAP;
-        } else if (findings[i].picture != VeskoPicture::Bearing) {  // which stands beside its value already
-            painter.DrawPicture(left, y, GetPicture(findings[i].picture));
-            left += PICTURE + GAP;
-        }
+    // With much to say the pictures become smaller, then the colours of the values have to tell the verdict.
+    // The rest shows when a cell is alone on the screen.
+    const int room = bottom - y;
+    const std::vector<Finding> findings = GetFindings(value);
+    std::vector<Row> rows;
+    const auto fits = [&](int size) {
+        rows = MakeRows(findings, size);
+        const int above = verdict.empty() ? 0 : HeightOf(verdict) + 3 * GAP;
+        return above + GetHeight(rows) <= room;
+    };
+    if (!fits(PICTURE) && !fits(SMALL_PICTURE)) {
+        verdict.clear();
+        if (!fits(PICTURE) && !fits(SMALL_PICTURE)) rows = MakeShortRows(findings, room);
     }
-    if (isWarmBelow) {
-        DrawWithPicture(painter, x, bottom - PICTURE, VeskoPicture::Thermo, {temperature});
-    } else if (isWarm && !hasWords) {
-        DrawWithPicture(painter, left, y, VeskoPicture::Thermo, {temperature});
-    } else if (isWarm) {
+
+    if (!verdict.empty()) {
+        gui::DrawLines(painter, verdict, fonts::get(FONT), GetColor(judgement),
+                       {m_region.x1 + GAP, y + GAP, width, HeightOf(verdict)});
+        y += HeightOf(verdict) + 3 * GAP;
+    }
+    for (const Row& row : rows) {
+        DrawRow(painter, y, row);
+        y += row.Height() + GAP;
+    }
+
+    if (!kovra::IsDefinedValue(value.temperature)) return;
+    text::formaterex out(32);
+    out.Add("%.0f°C", value.temperature);
+    if (y + PICTURE <= bottom) {
+        DrawRow(painter, bottom - PICTURE, {VeskoPicture::Thermo, PICTURE, {out.Finish()}});
+    } else {
         painter.SetFont(fonts::get(FONT));
         painter.SetColor(color::graphFrg);
-        painter.TextRT(m_region.x2 - GAP, m_region.y1, temperature.c_str());
+        painter.TextRT(m_region.x2 - GAP, m_region.y1, out.Finish());
     }
 }
 

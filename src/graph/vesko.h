@@ -69,6 +69,7 @@ private:
 
     /// A picture and what it means.
     struct Finding {
+        double severity;
         VeskoPicture picture;
         const std::string* text;
     };
@@ -81,8 +82,12 @@ private:
     void DrawLevel(graphic::Painter& painter, int y, VeskoPicture picture, const Ordinate& ordinate,
                    double value, double alert, uint8_t percent) const;
     void DrawDiagnosis(graphic::Painter& painter, int y, const kovra::VeskoVal& value) const;
-    void DrawWithPicture(graphic::Painter& painter, int x, int y, VeskoPicture picture,
-                         const std::vector<std::string>& lines) const;
+    struct Row;
+    std::vector<Row> MakeRows(const std::vector<Finding>& findings, int size) const;
+    std::vector<Row> MakeShortRows(const std::vector<Finding>& findings, int room) const;
+    int GetTextWidth(int size) const;
+    static int GetHeight(const std::vector<Row>& rows);
+    void DrawRow(graphic::Painter& painter, int y, const Row& row) const;
 
     std::shared_ptr<const Pictures> m_pictures;  // one for all
     engine::SpeedSource m_speedSource = engine::SpeedSource::None;

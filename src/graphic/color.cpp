@@ -33,6 +33,7 @@ Color messageboxText = light;
 Color graphBckg = black;
 Color graphFrg = light;
 Color graphSignal = {0, 220, 120};
+Color graphCursor = {255, 110, 255};
 Color bckgMain = black;
 
 const Color barsTemperature[barsTemperatureLen] = {
@@ -41,18 +42,20 @@ const Color barsTemperature[barsTemperatureLen] = {
     {255, 220, 0}, {250, 176, 0}, {245, 132, 0}, {240, 88, 0},  {235, 44, 0},  {230, 0, 0},
 };
 
-static void SetTheme(const Color& background, const Color& foreground, const Color& signal) {
+static void SetTheme(const Color& background, const Color& foreground, const Color& signal,
+                     const Color& cursor) {
     graphBckg = background;
     graphFrg = foreground;
     graphSignal = signal;
+    graphCursor = cursor;
     bckgMain = base::brand::isWhiteMainScreenEnabled() ? light : black;
 }
 
 void setBlack() {
-    SetTheme(black, light, {0, 220, 120});
+    SetTheme(black, light, {0, 220, 120}, {255, 110, 255});
 }
 void setWhite() {
-    SetTheme(light, black, {0, 90, 200});
+    SetTheme(light, black, {0, 90, 200}, {200, 0, 200});
 }
 
 void SetBrand(uint8_t r, uint8_t g, uint8_t b) {

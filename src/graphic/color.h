@@ -27,7 +27,8 @@ extern Color screenBorder;
 extern Color graphBckg;
 extern Color graphFrg;
 extern Color graphSignal;
-extern Color bckgMain;  // the main menu's, white for some brands whatever the theme
+extern Color graphCursor;  // like no judgement
+extern Color bckgMain;     // the main menu's, white for some brands whatever the theme
 
 // Marks and judgements.
 extern Color err;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cfloat>
 #include <cstdlib>
 #include <gtest/gtest.h>
 #include <malloc.h>
@@ -332,6 +333,85 @@ TEST(Cell, FollowsEditedLimits) {
     EXPECT_EQ(countRed(), 0);
     extras["limits"] = "nonsense";
     EXPECT_EQ(countRed(), 0);
+}
+
+/// Green for all values below 5 mm/s, or below the maker's limit.
+Json::Value MakeLimits(const char* type) {
+    Json::Value extras;
+    extras["limits"]["alarms"] = kovra::ProjectAnalyser::GetDefaultAlarms();
+    Json::Value& entry = extras["limits"]["7"];
+    entry["type"] = type;
+    entry["lim_unit"] = kovra::Unit::mm_in_sec.ToJson();
+    entry["lim_vals"].append(5.0);
+    for (const unsigned alarm : {1, 4})
+        entry["alarm_ids"].append(alarm);
+    return extras;
+}
+
+kovra::DataCellTypeParam Velocity(const kovra::Unit& unit = kovra::Unit::mm_in_sec) {
+    kovra::DataCellTypeParam definition = Definition(DataType::Stat);
+    definition.SetUnit(&unit);
+    return definition;
+}
+
+/// Live and in the trend.
+TEST(Cell, JudgesNothingThatItDoesNotKnow) {
+    const struct {
+        const char* limits;
+        uint32_t status;
+        double speed;
+        double runningSpeed;
+        bool judged;
+    } cases[] = {
+        {"user", 0, 0, 0, true},
+        {"user", kovra::DataHead::ICP_ERROR[0], 50, 0, false},
+        {"user", kovra::DataHead::OVERLOAD[0], 50, 0, false},
+        {"lumbo", 0, 50, 0, true},
+        {"lumbo", 0, 0, 50, true},
+        {"lumbo", 0, 0, 0, false},
+        {"lumbo", 0, DBL_MAX, 0, false},
+    };
+    constexpr uint32_t green = 0x009900;
+    for (const auto& [limits, status, speed, runningSpeed, judged] : cases) {
+        SCOPED_TRACE(std::string(limits) + " " + std::to_string(status) + " " + std::to_string(speed));
+        Place place(Velocity());
+        const Json::Value extras = MakeLimits(limits);
+        place.cell.m_item.extras = &extras;
+        place.cell.m_runningSpeed = runningSpeed;
+        for (const int minute : {0, 1}) {
+            place.MeasureValue(0.998);
+            place.cell.m_live.m_head.status = status;
+            place.cell.m_live.m_head.speed = speed;
+            ASSERT_TRUE(place.Save(minute));
+        }
+        place.cell.m_live.m_refresh = true;
+        place.cell.RefreshMeas();
+        EXPECT_EQ(Count(Drawn(place), green) > 0, judged);
+        place.LoadTrend();
+        EXPECT_EQ(Count(Drawn(place), green) > 0, judged) << "value";
+        place.cell.SetTrendActual(At(5));
+        EXPECT_EQ(Count(Drawn(place), green) > 0, judged) << "dots";
+    }
+}
+
+/// The PC changed the unit of the cell, and its results are from before and after.
+TEST(Cell, TrendsHaveOneUnit) {
+    Place place(Velocity());
+    int minute = 0;
+    for (const kovra::Unit& unit : {kovra::Unit::inch_in_sec, kovra::Unit::g, kovra::Unit::mm_in_sec}) {
+        kovra::kovra_item item = place.cell.m_item;
+        item.data.datacell.definition = Velocity(unit);
+        ASSERT_TRUE(place.cell.SetItem(item));
+        place.MeasureValue(0.7);
+        ASSERT_TRUE(place.Save(minute++));
+    }
+    place.LoadTrend();
+    const auto& values = place.cell.m_shown.m_history.m_channels.at(0);
+    EXPECT_NEAR(values.Element(0), 17.78, 1e-4);
+    EXPECT_EQ(values.Element(1), FLT_MAX) << "a gap";
+    EXPECT_EQ(values.Element(2), 0.7f);
+    place.cell.SetTrendActual(At(1));
+    EXPECT_EQ(place.Shown(), 0.7f) << "can still be opened";
 }
 
 /// From the cell's own file, or from that of the project, which goes first.

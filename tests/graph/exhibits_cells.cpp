@@ -7,12 +7,12 @@ namespace {
 using kovra::DataType;
 
 /// The side file of a project with limits for the cell.
-Json::Value Limits() {
+Json::Value Limits(const char* type = "user") {
     Json::Value extras;
     Json::Value& limits = extras["limits"];
     limits["alarms"] = kovra::ProjectAnalyser::GetDefaultAlarms();
     Json::Value& entry = limits["7"];
-    entry["type"] = "user";
+    entry["type"] = type;
     for (const double limit : {2.3, 4.5, 7.1})
         entry["lim_vals"].append(limit);
     for (const unsigned alarm : {1, 2, 3, 4})
@@ -30,12 +30,12 @@ kovra::DataCellTypeParam Velocity() {
 using Prepare = std::function<void(Place&)>;
 
 GraphExhibit::Draw Cell(const kovra::DataCellTypeParam& definition, Prepare prepare) {
-    return [=, place = std::shared_ptr<Place>()](graphic::Painter& painter,
-                                                 const graphic::Region& region) mutable {
+    return [=, place = std::shared_ptr<Place>()](graphic::Painter& painter, graphic::Region region) mutable {
         if (!place) {
             place = std::make_shared<Place>(definition);
             prepare(*place);
         }
+        if (!MakeRoom(region, place->cell.GetMinHeight())) return;
         place->cell.SetSelected(region.y1 == 0);
         place->cell.SetRegion(region);
         place->cell.Draw(painter);
@@ -82,7 +82,7 @@ Prepare Recorded(engine::RecorderStat status) {
     };
 }
 
-/// Results over four weeks, in which something wears out.
+/// Results over four weeks, in which something wears out, and once the sensor's cable was broken.
 Prepare Trend(bool judged, int count = 24) {
     return [=](Place& place) {
         static const Json::Value extras = Limits();
@@ -92,6 +92,7 @@ Prepare Trend(bool judged, int count = 24) {
                 const double wear = 1.8 + 0.4 * std::sin(i * 2.1) + 4.5 * std::pow(1.0 * i / count, 4);
                 return signal == 0 ? wear / (1 + k) : std::fmod(40 + i * 3.5 + k * 50, 360) - 180;
             });
+            if (i == 9) place.cell.m_live.m_head.status = kovra::DataHead::ICP_ERROR[0];
             place.Save(i * 28 * 24 * 60 / count);
         }
         place.LoadTrend();
@@ -108,6 +109,18 @@ const GraphExhibit exhibits[] = {
                             [](Place& place) {
                                 place.MeasureValue(7.7);
                                 place.cell.m_shown.m_head.status = kovra::DataHead::OVERLOAD[0];
+                            })},
+    {"value_no_sensor", Cell(Velocity(),
+                             [](Place& place) {
+                                 Judged(0.02)(place);
+                                 place.cell.m_shown.m_head.status = kovra::DataHead::ICP_ERROR[0];
+                             })},
+    {"value_no_speed", Cell(Velocity(),
+                            [](Place& place) {
+                                static const Json::Value extras = Limits("lumbo");
+                                place.cell.m_item.extras = &extras;
+                                place.MeasureValue(1.27);
+                                place.cell.m_shown.m_head.speed = 0;
                             })},
     {"value_reference", Cell(Velocity(), Compared(Judged(3.91)))},
     {"spectrum_in_cell",

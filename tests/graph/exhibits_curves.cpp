@@ -13,7 +13,7 @@ using FillStore = void (*)(engine::Meas&, const kovra::DataCellTypeParam&);
 GraphExhibit::Draw Curve(
     DataType type, FillStore fill, const GraphProperties& properties = {},
     void (*use)(graph::CellObjects&) = [](graph::CellObjects&) {}) {
-    return [=](graphic::Painter& painter, const graphic::Region& cell) {
+    return [=](graphic::Painter& painter, graphic::Region cell) {
         kovra::DataCellTypeParam definition = Definition(type);
         engine::Meas store;
         fill(store, definition);
@@ -21,6 +21,7 @@ GraphExhibit::Draw Curve(
         objects->Init(store);
         objects->SetParams(definition);
         objects->SetProperties(properties);
+        if (!MakeRoom(cell, objects->GetMinHeight() + 13)) return;
         objects->Split({cell.x1 + 1, cell.y1 + 12, cell.x2 - 1, cell.y2 - 1});
 
         painter.SetColor(graphic::color::graphBckg);

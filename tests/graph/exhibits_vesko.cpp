@@ -12,14 +12,12 @@ using kovra::VeskoVal;
 
 enum class Show { Cell, Screen, Spectrum };
 
-GraphExhibit::Draw Diagnosis(VeskoVal value, Show show, bool done = true) {
+using Change = void (*)(engine::Meas&);
+
+GraphExhibit::Draw Diagnosis(
+    VeskoVal value, Show show, Change change = [](engine::Meas&) {}) {
     return [=](graphic::Painter& painter, graphic::Region cell) {
-        constexpr int height = 139;  // two of these cells fill a screen
-        if (const int number = cell.y1 / cell.Height(); cell.Height() < height) {
-            if (number == 2) return;
-            cell.y1 = number * (height + 1);
-            cell.y2 = cell.y1 + height - 1;
-        }
+        if (!MakeRoom(cell, 139)) return;
         kovra::DataCellTypeParam definition = Definition(kovra::DataType::Vesko);
         engine::Meas store;
         Fill(store, definition, 1025, [](uint32_t i, uint32_t) {
@@ -28,9 +26,9 @@ GraphExhibit::Draw Diagnosis(VeskoVal value, Show show, bool done = true) {
                 level += height * std::exp(-std::pow(i - order * TURNS, 2));
             return level;
         });
-        store.m_status = done ? engine::Meas::Done : engine::Meas::Nothing;
         store.m_veskos.at(0).signal = value;
         engine::vesko::calcAlertsAndPercent(store.m_veskos.at(0).signal, 60 * TURNS, 1);
+        change(store);
 
         graph::CellObjectsForVesko objects;
         objects.Init(store);
@@ -116,7 +114,12 @@ const VeskoVal broken = {.acc = 1.4,
                          .temperature = 83};
 
 const GraphExhibit exhibits[] = {
-    {"vesko_none", Diagnosis({}, Show::Cell, false)},
+    {"vesko_none",
+     Diagnosis({}, Show::Cell, [](engine::Meas& store) { store.m_status = engine::Meas::Nothing; })},
+    {"vesko_stopped", Diagnosis(sound, Show::Cell, [](engine::Meas& store) { store.m_head.speed = 0; })},
+    {"vesko_no_sensor",
+     Diagnosis({}, Show::Cell,
+               [](engine::Meas& store) { store.m_head.status = kovra::DataHead::ICP_ERROR[0]; })},
     {"vesko_sound", Diagnosis(sound, Show::Cell)},
     {"vesko_unbalanced", Diagnosis(unbalanced, Show::Cell)},
     {"vesko_broken", Diagnosis(broken, Show::Cell)},

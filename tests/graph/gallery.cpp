@@ -68,6 +68,13 @@ GraphExhibit::GraphExhibit(std::string name, Draw draw) {
     Exhibits().push_back({std::move(name), std::move(draw)});
 }
 
+bool MakeRoom(graphic::Region& cell, int height) {
+    if (cell.Height() >= height) return true;
+    cell.y1 = cell.y1 / cell.Height() * height;
+    cell.y2 = cell.y1 + height - 1;
+    return cell.y2 < HEIGHT;
+}
+
 void SavePicture(graphic::Surface* surface, const std::string& name) {
     graphic::Bmp bmp;
     EXPECT_TRUE(graphic::dump(surface, bmp));

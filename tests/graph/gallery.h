@@ -16,5 +16,8 @@ struct GraphExhibit {
 
 inline std::string galleryFolder;  // empty for none
 
+/// Gives a cell at least the height that a measurement set would. False when there is no room for it then.
+bool MakeRoom(graphic::Region& cell, int height);
+
 /// Writes a picture of the gallery, when there is to be one.
 void SavePicture(graphic::Surface* surface, const std::string& name);

@@ -102,6 +102,23 @@ TEST(Ordinate, LogarithmicAndDecibels) {
     EXPECT_LT(ordinate.GetLabels(200, 0).size(), 20);
 }
 
+/// As low as a measurement set makes its curves.
+TEST(Ordinate, TellsItsScaleInLittleRoom) {
+    for (const Fit fit : {Fit::Phase, Fit::Symmetric, Fit::MinMax, Fit::FromZero}) {
+        for (const double largest : {0.013, 1.0, 4.0, 7.0, 25.0, 40.0, 60.0, 90.0, 135.0, 180.0}) {
+            OrdinateCommon ordinate;
+            ordinate.m_fit = fit;
+            ordinate.SetSignal(Of({-largest / 3, largest}));
+            for (const int height : {25, 34, 40, 60}) {
+                const std::vector<AxeItem> labels = ordinate.GetLabels(height - 1, 0);
+                EXPECT_GE(std::ranges::count_if(labels, [](const auto& item) { return !item.text.empty(); }),
+                          2)
+                    << static_cast<int>(fit) << " " << largest << " " << height;
+            }
+        }
+    }
+}
+
 TEST(Ordinate, Units) {
     Ordinate ordinate;
     ASSERT_TRUE(ordinate.SetUnits(Unit::celsius, Unit::fahrenheit));

@@ -1,5 +1,6 @@
 #include "graph/vesko.h"
 
+#include <cfloat>
 #include <gtest/gtest.h>
 
 #include "base/instrument.h"
@@ -103,8 +104,31 @@ TEST_F(Vesko, JudgesTheWorstValue) {
     store.m_head.status = kovra::DataHead::ICP_ERROR[0];
     EXPECT_TRUE(isNotJudged()) << "nothing is known without the sensor";
     store.m_head.status = 0;
+    for (const double unknown : {0.0, DBL_MAX}) {
+        store.m_head.speed = unknown;
+        EXPECT_TRUE(isNotJudged()) << "a machine that stands still";
+        EXPECT_GT(canvas.Count(color::graphFrg, words), 50) << "the reason";
+    }
+    store.m_head.speed = 50;
     store.m_status = engine::Meas::Settling;
     EXPECT_TRUE(isNotJudged()) << "no complete result";
+}
+
+/// On the whole screen, and in a cell.
+TEST_F(Vesko, PutsAllFindingsInWords) {
+    const VeskoVal one = {.vel = 9, .unbalance = 3};
+    const VeskoVal all = {.acc = 3, .vel = 9, .unbalance = 3, .misalignment = 4, .looseness = 5, .other = 6};
+    graph::CellObjectsForVesko objects;
+    objects.Init(store);
+    for (const graphic::Region& region : {SCREEN, graphic::Region{0, 0, 233, objects.GetMinHeight() - 1}}) {
+        objects.Split(region);
+        const graphic::Region words{36, 84, region.x2, region.y2};
+        Draw(objects, one);
+        const int few = canvas.Count(color::graphFrg, words);
+        EXPECT_GT(few, 50);
+        Draw(objects, all);
+        EXPECT_GT(canvas.Count(color::graphFrg, words), 1.8 * few);
+    }
 }
 
 TEST_F(Vesko, ShowsTheSpectrumWhereItHasOne) {

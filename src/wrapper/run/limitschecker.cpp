@@ -11,6 +11,7 @@
 #include "kovra/measure/Kovra_SemaphoreCalculator.h"
 #include "mathm/clamp.h"
 #include "utils/unitconverter.h"
+#include "wrapper/run/measstatus.h"
 #include "wrapper/texts/values.h"
 
 namespace wrapper {
@@ -42,6 +43,7 @@ struct Source {
     const kovra::DataCellTypeParam& definition;
     const kovra::IsoSettings* iso;
     AlarmsPool& pool;
+    double runningSpeed;
 
     const Alarm* GetAlarm(const Json::Value& id) const {
         unsigned number = 0;
@@ -166,7 +168,7 @@ private:
 /// The maker's limit, which depends on the speed.
 class LimitsCheckerLumbo : public LimitsChecker {
 public:
-    explicit LimitsCheckerLumbo(const Source& source) {
+    explicit LimitsCheckerLumbo(const Source& source) : m_runningSpeed(source.runningSpeed) {
         if (!source.definition.LumboLimitsEnabled()) throw std::invalid_argument("no maker's limits");
         Json::FromJson(TakeValue(source.entry, Tags::coef), m_coef);
 
@@ -191,9 +193,13 @@ public:
 
     AlarmEx Check(double value, double speed) const override {
         if (kovra::IsUndefinedValue(value)) return {};
-        // An unknown speed is a high one. It must not overflow.
-        const double rpm = kovra::IsUndefinedValue(speed) ? UNKNOWN_RPM : speed * 60;
-        const double alert = m_offset + m_factor * kovra::getAlert(rpm, m_curve, m_coef);
+        if (!IsSpeedKnown(speed)) speed = m_runningSpeed;
+        if (!IsSpeedKnown(speed)) {
+            AlarmEx unknown;
+            unknown.lacksSpeed = true;
+            return unknown;
+        }
+        const double alert = m_offset + m_factor * kovra::getAlert(speed * 60, m_curve, m_coef);
         if (value < alert) return {m_alarms[0], -DBL_MAX, alert};
         if (value < 2 * alert) return {m_alarms[1], alert, 2 * alert};
         return {m_alarms[2], 2 * alert, DBL_MAX};
@@ -202,14 +208,13 @@ public:
     std::vector<LimitsBorder> GetLimitsBorders() const override { return {}; }
 
 private:
-    static constexpr double UNKNOWN_RPM = 1e6;
-
     // From the unit of the curve to that of the data cell.
     double m_factor = 1;
     double m_offset = 0;
     double m_coef = 1;
     std::array<const Alarm*, 3> m_alarms{};  // below the limit, below twice the limit, above
     int m_curve = 0;
+    double m_runningSpeed;  // Hz, 0 for none
 };
 
 }  // namespace
@@ -217,11 +222,15 @@ private:
 std::unique_ptr<LimitsChecker> LimitsChecker::CreateFromExtras(const Json::Value* extras, unsigned id,
                                                                const kovra::DataCellTypeParam& definition,
                                                                const kovra::IsoSettings* iso,
-                                                               AlarmsPool& pool) {
+                                                               AlarmsPool& pool, double runningSpeed) {
     if (!extras) return std::make_unique<LimitsCheckerNone>();
     const Json::Value& limits = TakeValue(*extras, Tags::limits);
-    const Source source = {kovra::Ex::TakeValueById(limits, id), TakeValue(limits, Tags::alarms), definition,
-                           iso, pool};
+    const Source source = {kovra::Ex::TakeValueById(limits, id),
+                           TakeValue(limits, Tags::alarms),
+                           definition,
+                           iso,
+                           pool,
+                           runningSpeed};
     std::string type;
     Json::FromJson(TakeValue(source.entry, Tags::type), type);
     try {

@@ -17,6 +17,7 @@ struct AlarmEx {
     const Alarm* alarm = nullptr;  // null for no alarm
     std::string range;             // the bounds of the zone, such as "> 2.3, < 4.5"
     char letter = ' ';             // of a zone of ISO 10816
+    bool lacksSpeed = false;       // the limits depend on a speed that nobody knows
 
     AlarmEx() = default;
     /// -DBL_MAX and DBL_MAX are no bounds.
@@ -33,16 +34,19 @@ class LimitsChecker {
 public:
     virtual ~LimitsChecker() = default;
 
-    /// The value in the unit of the data cell, and the speed at which it was measured, in Hz.
+    /// The value in the unit of the data cell, and the speed at which it was measured, in Hz; 0 or undefined
+    /// when that is not known.
     virtual AlarmEx Check(double value, double speed) const = 0;
     /// None for limits that depend on the speed.
     virtual std::vector<LimitsBorder> GetLimitsBorders() const = 0;
 
     /// Limits that make no sense are no limits. `extras`, those of the project, may be null, and so may
-    /// `iso`, the machine to judge by when it is not the one that the limits name.
+    /// `iso`, the machine to judge by when it is not the one that the limits name. The running speed, in Hz,
+    /// stands in for that of values whose own is not known; 0 for none.
     static std::unique_ptr<LimitsChecker> CreateFromExtras(const Json::Value* extras, unsigned id,
                                                            const kovra::DataCellTypeParam& definition,
-                                                           const kovra::IsoSettings* iso, AlarmsPool& pool);
+                                                           const kovra::IsoSettings* iso, AlarmsPool& pool,
+                                                           double runningSpeed = 0);
 };
 
 }  // namespace wrapper

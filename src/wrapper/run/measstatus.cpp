@@ -8,6 +8,10 @@ namespace wrapper {
 
 using kovra::DataHead;
 
+/// At higher speeds, in Hz, there are always enough pulses. When they are missing all the same, the tacho
+/// gives none, and the speed is the one that the user has named.
+constexpr double HIGHEST_LOW_SPEED = 20;
+
 void MeasStatus::check(const engine::Meas& meas) {
     const DataHead& head = meas.GetHead();
     if (head.status == 0) return;
@@ -20,8 +24,8 @@ void MeasStatus::check(const engine::Meas& meas) {
     }
     if (DataHead::IsHispeed(head.status)) m_highSpeed = true;
     if (DataHead::IsLospeed(head.status)) {
-        m_lowSpeed = head.speed > 0;
-        m_noSpeed = !m_lowSpeed;
+        const bool hasTacho = head.speed <= HIGHEST_LOW_SPEED;
+        (!IsSpeedKnown(head.speed) ? m_noSpeed : hasTacho ? m_lowSpeed : m_noTacho) = true;
     }
     if (DataHead::IsUnstableAmplitude(head.status)) m_unstableAmplitude = true;
     if (DataHead::IsUnstablePhase(head.status)) m_unstablePhase = true;
@@ -39,6 +43,7 @@ std::string MeasStatus::getDetail(bool withChannels) const {
         {!m_icpErrors.empty(), texts.IcpError, &m_icpErrors},
         {!m_overloads.empty(), texts.Overload, &m_overloads},
         {m_noSpeed, texts.NoSpeed},
+        {m_noTacho, text::Common.TachoError},
         {m_lowSpeed, texts.LowSpeed},
         {m_highSpeed, texts.HighSpeed},
         {m_unstableAmplitude, texts.UnstableAmplitude},

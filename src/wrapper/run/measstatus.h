@@ -5,11 +5,22 @@
 
 #include "engine/meas.h"
 #include "graphic/painter.h"
+#include "kovra/core/Kovra_Values.h"
 #include "text/formater.h"
 
 namespace wrapper {
 
 using ChannelSet = std::set<unsigned>;  // channels count from 0
+
+/// Without its sensor every machine is quiet: what a result with this status word says is no verdict.
+inline bool IsSignalBad(uint32_t status) {
+    return status & (kovra::DataHead::ICP_ERRORS | kovra::DataHead::OVERLOADS);
+}
+
+/// A machine without a tacho, or one that stands still, has the speed 0.
+inline bool IsSpeedKnown(double speed) {
+    return speed > 0 && kovra::IsDefinedValue(speed);
+}
 
 /// What went wrong while a result was measured, or several ones that are shown together.
 class MeasStatus {
@@ -32,6 +43,7 @@ private:
     ChannelSet m_icpErrors;
     ChannelSet m_overloads;
     bool m_noSpeed = false;
+    bool m_noTacho = false;
     bool m_lowSpeed = false;
     bool m_highSpeed = false;
     bool m_unstableAmplitude = false;

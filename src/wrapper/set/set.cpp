@@ -39,6 +39,8 @@ std::unique_ptr<Cell> Set::MakeCell(const kovra::kovra_item& item) {
     auto cell = std::make_unique<Cell>(m_alarms);
     cell->SetItem(item);
     cell->LoadRef(m_proj);
+    if (speeddetection::variableSpeedType == kovra::variableSpeed_None)
+        cell->m_runningSpeed = GetPlaceSpeed();
     return cell;
 }
 

@@ -112,7 +112,6 @@ TEST_F(Limits, OfTheMakerDependOnTheSpeed) {
     ExpectZone(checker->Check(4.99, 50), OK, "< 5");
     ExpectZone(checker->Check(5, 50), WARNING, "> 5, < 10");
     ExpectZone(checker->Check(10, 50), DANGER, "> 10");
-    ExpectZone(checker->Check(10, DBL_MAX), DANGER, "> 10");
     ExpectZone(checker->Check(0.3, 1), WARNING, "> 0.3, < 0.6");
     EXPECT_TRUE(checker->GetLimitsBorders().empty());
 
@@ -124,6 +123,19 @@ TEST_F(Limits, OfTheMakerDependOnTheSpeed) {
     const auto peaks = Make("{'type': 'lumbo'}", acceleration);
     EXPECT_EQ(*peaks->Check(1.5 * 2 * M_SQRT2 - 0.01, 200).alarm, OK);
     EXPECT_EQ(*peaks->Check(1.5 * 2 * M_SQRT2 + 0.01, 200).alarm, WARNING);
+}
+
+TEST_F(Limits, OfTheMakerNeedASpeed) {
+    const auto checker = Make("{'type': 'lumbo'}");
+    const auto running = wrapper::LimitsChecker::CreateFromExtras(&extras, 7, Velocity(), nullptr, pool, 50);
+    for (const double unknown : {0.0, -1.0, DBL_MAX, double{FLT_MAX}}) {
+        EXPECT_FALSE(checker->Check(10, unknown).alarm) << unknown;
+        EXPECT_TRUE(checker->Check(10, unknown).lacksSpeed) << unknown;
+        ExpectZone(running->Check(0.998, unknown), OK, "< 2.5");
+    }
+    ExpectZone(running->Check(0.998, 1), DANGER, "> 0.3");
+    EXPECT_FALSE(running->Check(0.998, 1).lacksSpeed);
+    EXPECT_FALSE(Make("{'type': 'none'}")->Check(10, 0).lacksSpeed);
 }
 
 TEST_F(Limits, ThatMakeNoSenseAreNone) {

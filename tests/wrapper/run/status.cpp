@@ -26,6 +26,7 @@ TEST(MeasStatus, NamesTheWorstProblem) {
         {0x2, 0, "Overload 3"},
         {0x80, 0, "No speed"},
         {0x80, 12.5, "Low speed"},
+        {0x80, 50, "Tacho Error"},
         {0x100 | 0x400, 0, "High speed"},
         {0x200, 0, "Unstable amplitude"},
         {0x400 | 0x800, 0, "Unstable phase"},

@@ -218,6 +218,19 @@ TEST_F(Measuring, TellsWhatToDoAboutASensor) {
     }
 }
 
+/// Its cells need it where there is no tacho.
+TEST_F(Measuring, TellsTheSpeedOfTheMachine) {
+    Load({DataCellTypeParam::def});
+    project.GetItem(id)->data.measplace->defaultSpeed = 50;
+    for (const auto& [variable, speed] :
+         {std::pair{kovra::variableSpeed_None, 50}, {kovra::variableSpeed_Entered, 0}}) {
+        wrapper::speeddetection::variableSpeedType = variable;
+        wrapper::Set again;
+        ASSERT_TRUE(again.Load(&project, id));
+        EXPECT_EQ(again.GetCells()[0]->m_runningSpeed, speed);
+    }
+}
+
 TEST_F(Measuring, ListensToTheUserWhileResultsAreLoaded) {
     const DataCellTypeParam spectrum = Definition(DataType::Spec);
     Load({DataCellTypeParam::def, spectrum, spectrum});
