@@ -214,7 +214,7 @@ void Balancer2::createMeasTable(int point) {
     if (GetPlanes() > 1) wrapper::balPoint2str(point, rows.label);
     rows.table.Set(rows.label.Finish());
 
-    const bool isLive = Engine::getInstance() && IsReplaced(point);
+    const bool isLive = IsLive(point);
     bool amplitudeError = false, phaseError = false, speedError = false, factorError = false;
     if (!isLive) m_project.GetErrors(run, point, amplitudeError, phaseError, speedError, factorError);
     const auto push = [&](bool error) { rows.Push(error ? &color::err : nullptr); };
@@ -318,7 +318,7 @@ void Balancer2::OnRefresh() {
 void Balancer2::DrawStatus(Painter& painter, int point, int y) {
     const bool running = wrapper::HasRunBegun() && IsActive(point);
     m_status.setRunning(running);
-    m_status.setDone(m_project.IsDefinedDataPlane(m_page.run, point));
+    m_status.setDone(!IsLive(point) && m_project.IsDefinedDataPlane(m_page.run, point));
     text::formaterex averages(32);
     if (running && GetHead().averages > 1) averages.Add("%u / %u ", m_averages[point], GetHead().averages);
     m_status.drawRightTop(painter, m_client.x2 + 1 - gui::BORDER, y, averages.Finish());

@@ -82,7 +82,7 @@ private:
     void startMeas() override;
     void refreshMeas() override;
     void EndMeas(bool isBroken) override;
-    bool IsReplaced(int point) const;
+    bool IsLive(int point) const;
     bool IsMeasured() const;
     wrapper::APS getMeasAps(engine::Meas& meas, int point);
     void setVals(const Values& values, bool entered);

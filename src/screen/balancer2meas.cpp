@@ -90,9 +90,9 @@ void Balancer2::EndMeas(bool isBroken) {
     if (!m_problems.isOk()) gui::ShowError(text::Common.Error, {m_problems.getDetail(true)});
 }
 
-/// Whether the values of a point go when the run that is measured has new ones.
-bool Balancer2::IsReplaced(int point) const {
-    return IsActive(point) || m_project.IsError(m_page.run, point);
+/// Whether a run is measured that takes the place of the point's values. Those with errors go, too.
+bool Balancer2::IsLive(int point) const {
+    return Engine::getInstance() && (IsActive(point) || m_project.IsError(m_page.run, point));
 }
 
 /// Whether the new values can take the place of the old ones. With the online meter the user says when they
@@ -122,7 +122,8 @@ void Balancer2::setVals(const Values& values, bool entered) {
     kovra::_FILETIME now;
     kovra::GetActualFiletime(now);
     for (int point = 0; point < GetPlanes(); ++point) {
-        if (!values.contains(point) && IsReplaced(point)) m_project.ClearPlane(m_page.run, point);
+        if (!values.contains(point) && m_project.IsError(m_page.run, point))
+            m_project.ClearPlane(m_page.run, point);
     }
     for (const auto& [point, value] : values)
         m_project.SetAps(m_page.run, point, now, entered, value.amplitude, value.phase, value.speed);

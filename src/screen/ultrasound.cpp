@@ -5,7 +5,6 @@
 
 #include "dialog/ultrasound.h"
 #include "graphic/fonts.h"
-#include "gui/desktop.h"
 #include "gui/keys.h"
 #include "kovra/measure/Pelta_Limits.h"
 #include "text/strings.h"

@@ -5,7 +5,6 @@
 #include "base/lg.h"
 #include "dialog/vesko.h"
 #include "graphic/fonts.h"
-#include "gui/desktop.h"
 #include "gui/keys.h"
 #include "gui/messagebox.h"
 #include "instrument/global.h"
