@@ -1,8 +1,15 @@
 #include "base/processthread.h"
 
+#include <cerrno>
+
 #include "utils/string.h"
 
 namespace base {
+
+void ProcessThread::AfterExec() {
+    m_errno = errno;
+    onEnd();
+}
 
 void ProcessThread::Failed(const std::string& text) {
     Thread::Failed(text);

@@ -25,9 +25,10 @@ public:
     std::string m_error;  // shown when not empty
     std::vector<std::string> m_details;
     bool m_ok = true;
+    int m_errno = 0;  // as the job left it; for those who have waited for the thread
 
 protected:
-    void AfterExec() override { onEnd(); }
+    void AfterExec() override;
     void Failed(const std::string& text) override;
 };
 

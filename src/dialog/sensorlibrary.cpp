@@ -3,7 +3,6 @@
 #include <cstdio>
 
 #include "base/exception.h"
-#include "base/paths.h"
 #include "gui/messagebox.h"
 #include "kovra/core/Kovra_Json.h"
 #include "text/strings.h"
@@ -23,12 +22,12 @@ bool Ask(const char* name, const std::string& question) {
 
 }  // namespace
 
-std::string SensorLibrary::Read() try {
+std::string SensorLibrary::Read(const std::string& file) try {
     m_list = {};
     m_unreadable = true;
     Json::Value json;
     kovra::JsonReaderEx reader;
-    const kovra::Ret result = reader.Read(base::paths::getSensorsJson(), json, false);
+    const kovra::Ret result = reader.Read(file, json, false);
     if (result == kovra::Ret::CompatibilityError) return reader.GetMessage();
     wrapper::CheckRet(result);
     m_list.FromJson(json);

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "base/paths.h"
 #include "kovra/measure/Kovra_Sensors.h"
 
 namespace dialog {
@@ -11,7 +12,7 @@ namespace dialog {
 class SensorLibrary {
 public:
     /// Answers what is wrong with the file, and has no sensors then. A missing file is nothing wrong.
-    std::string Read();
+    std::string Read(const std::string& file = base::paths::getSensorsJson());
 
     const std::map<std::string, kovra::CommonSensorParam>& Get() const { return m_list.sensors; }
     bool Has(const char* name) const { return Get().contains(name); }

@@ -91,8 +91,7 @@ void SensorTacho::Detect() {
     // A pulse at the lowest speed.
     const double time = 1000 / (m_record.minSpeed * m_record.pulsesPerRotation) + 0.5;
     TachoThDetectThread thread(static_cast<uint16_t>(std::clamp(time, 1000.0, 65535.0)));
-    gui::Threadbox(thread).DoModal();
-    if (!thread.m_ok) return;
+    if (!gui::RunJob(thread)) return;
     m_record.threshold = static_cast<float>(thread.m_level);
     m_minimum = thread.m_minimum;
     m_maximum = thread.m_maximum;

@@ -195,4 +195,12 @@ int ShowError(const std::string& title, const std::vector<std::string>& details,
     return Messagebox::Show(graphic::color::err, style, title, &details);
 }
 
+void Refuse(const std::string& why) {
+    Messagebox::Show(graphic::color::wrn, Messagebox::Ok, why);
+}
+
+bool Ask(const std::string& question) {
+    return Messagebox::Show(graphic::color::wrn, Messagebox::NoYes, question) == 1;
+}
+
 }  // namespace gui

@@ -69,4 +69,10 @@ private:
 int ShowError(const std::string& title, const std::vector<std::string>& details = {},
               Messagebox::Styles style = Messagebox::Ok);
 
+/// Tells the user why he may not do what he wanted.
+void Refuse(const std::string& why);
+
+/// Whether the user says yes.
+bool Ask(const std::string& question);
+
 }  // namespace gui

@@ -1,6 +1,8 @@
 #include "gui/threadbox.h"
 
 #include <algorithm>
+#include <cerrno>
+#include <thread>
 
 #include "graphic/fonts.h"
 #include "gui/desktop.h"
@@ -92,6 +94,28 @@ void Threadbox::OnRefresh() {
     painter.FillRectangle(bar.x + 2, bar.y + 2, (bar.w - 4) * progress / 100, bar.h - 4);
 }
 
+// --- Jobs ---
+
+/// Whether a job ends before its box would come up.
+static bool EndsEarly(base::ProcessThread& job) {
+    const auto start = std::chrono::steady_clock::now();
+    if (!job.Start()) return false;
+    while (job.m_exec && std::chrono::steady_clock::now() - start < keysWait)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    return !job.m_exec;
+}
+
+bool RunJob(base::ProcessThread& job, Appears box) {
+    if (box == Appears::Late && EndsEarly(job)) {
+        job.WaitForFinish();
+        if (!job.m_error.empty()) ShowError(job.m_error, job.m_details);
+    } else {
+        Threadbox(job, box == Appears::AtTick).DoModal();
+    }
+    errno = job.m_errno;
+    return job.m_ok;
+}
+
 // --- Waiting ---
 
 namespace {
@@ -131,7 +155,7 @@ Waited WaitFor(const std::string& what, std::chrono::duration<double> patience,
                std::function<bool()> happened) {
     if (happened()) return Waited::Happened;
     Waiting thread(what, patience, std::move(happened));
-    Threadbox(thread).DoModal();
+    RunJob(thread);
     return Window::POWEROFF ? Waited::Left : thread.m_result.load();
 }
 

@@ -34,6 +34,18 @@ private:
     std::vector<std::string> m_title;
 };
 
+/// When the box of a job comes up.
+enum class Appears {
+    AtOnce,
+    AtTick,  // of the main timer; it is there before, and takes the keys
+    Late,    // after keysWait; what is typed until then waits for the job to end
+};
+inline std::chrono::milliseconds keysWait{500};
+
+/// Runs a job in its thread, behind a box, and shows its error, if any. False when it failed. errno is as the
+/// job left it, so that the caller can say why.
+bool RunJob(base::ProcessThread& job, Appears box = Appears::AtOnce);
+
 enum class Waited { Happened, TooLong, Left };
 
 /// Waits behind a box that says for what, and lets the user leave. A thread asks every now and then whether

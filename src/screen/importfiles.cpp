@@ -10,6 +10,7 @@
 #include "base/lg.h"
 #include "base/path.h"
 #include "base/paths.h"
+#include "dialog/sensorlibrary.h"
 #include "gui/messagebox.h"
 #include "kovra/core/Kovra_Filesystem.h"
 #include "kovra/core/Kovra_Fileutils.h"
@@ -29,11 +30,13 @@ namespace color = graphic::color;
 namespace {
 
 /// Moves a file from the disk to its place. That holds the old or the new content, never a part of one.
-bool Take(const std::string& source, const std::string& target, bool deleteIfEmpty) {
+bool Take(const std::string& source, const std::string& target, bool deleteIfEmpty, bool isReadable = true) {
     std::error_code gone;  // a file that has gone with its disk is not empty: its size is -1
     if (deleteIfEmpty && std::filesystem::file_size(source, gone) == 0) {
         base::lg::text(trace, "ImportFile: delete %s", target.c_str());
         if (kovra::exists_path(target) && !wrapper::delete_file(target)) return false;
+    } else if (!isReadable) {
+        return false;
     } else {
         base::lg::text(trace, "ImportFile: %s to %s", source.c_str(), target.c_str());
         if (!wrapper::create_dir_inoexist(kovra::GetDirectoryName(target))) return false;
@@ -46,10 +49,10 @@ bool Take(const std::string& source, const std::string& target, bool deleteIfEmp
 
 }  // namespace
 
-bool ImportFile(const std::string& name, const std::string& target, bool deleteIfEmpty) {
+bool ImportFile(const std::string& name, const std::string& target, bool deleteIfEmpty, bool isReadable) {
     const std::string source = joinPath(storage::GetPath(), name);
     if (name.empty() || !kovra::is_path_file(source)) return false;
-    const bool done = Take(source, target, deleteIfEmpty);
+    const bool done = Take(source, target, deleteIfEmpty, isReadable);
     base::lg::text(done ? trace : error, done ? "import ok" : "import error");
     if (done) {
         Messagebox::Show2(color::wrn, Messagebox::Ok, text::Common.ImportOk, name);
@@ -73,23 +76,13 @@ void ImportFilesByExt(const std::string& ext, const std::string& folder) {
     if (!failed.empty()) gui::ShowError(text::Common.ImportError, failed);
 }
 
-// --- The battery ---
-
-void ImportBattery() {
-    base::lg::text(trace, "battery import...");
-    const std::string name = wrapper::findFileByExtension(storage::GetPath(), base::paths::batteryExtension);
-    if (name.empty()) {
-        base::lg::text(trace, "battery file not found");
-        return;
-    }
-    const auto fail = [](const std::string& step) {
-        gui::ShowError("Battery import error", {"Error while " + step});
-    };
-    const std::string& folder = base::paths::batteryDir;
-    if (!ImportFile(name, joinPath(folder, name), false)) return fail("copying");
-    if (!wrapper::clear_dir(folder, name)) return fail("clearing");
-    base::lg::text(trace, "battery import ok (%s)", name.c_str());
+void ImportSensors() {
+    const std::string name = base::paths::sensorsJson;
+    const std::string error = dialog::SensorLibrary().Read(joinPath(storage::GetPath(), name));
+    ImportFile(name, base::paths::getSensorsJson(), true, error.empty());
 }
+
+// --- The battery ---
 
 /// Lines of a voltage, anything up to a ";", and the charge in percent.
 static bool ReadBatteryFile(const std::string& path, std::vector<device::BatteryValue>& table) {
@@ -112,6 +105,25 @@ static bool ReadBatteryFile(const std::string& path, std::vector<device::Battery
         table.push_back(value);
     }
     return !file.bad() || fail("read");
+}
+
+void ImportBattery() {
+    base::lg::text(trace, "battery import...");
+    const std::string name = wrapper::findFileByExtension(storage::GetPath(), base::paths::batteryExtension);
+    if (name.empty()) {
+        base::lg::text(trace, "battery file not found");
+        return;
+    }
+    const auto fail = [](const std::string& step) {
+        gui::ShowError("Battery import error", {"Error while " + step});
+    };
+    const std::string& folder = base::paths::batteryDir;
+    std::vector<device::BatteryValue> table;
+    const bool isReadable = ReadBatteryFile(joinPath(storage::GetPath(), name), table);
+    if (!ImportFile(name, joinPath(folder, name), false, isReadable))
+        return fail(isReadable ? "copying" : "reading");
+    if (!wrapper::clear_dir(folder, name)) return fail("clearing");
+    base::lg::text(trace, "battery import ok (%s)", name.c_str());
 }
 
 bool ReadBattery(std::vector<device::BatteryValue>& table) {

@@ -10,14 +10,18 @@
 namespace screen {
 
 /// Takes a file over, if it is there, to the path `target`. An empty one deletes the target where that is
-/// allowed.
-bool ImportFile(const std::string& name, const std::string& target, bool deleteIfEmpty);
+/// allowed. One that is not readable leaves the target as it is.
+bool ImportFile(const std::string& name, const std::string& target, bool deleteIfEmpty,
+                bool isReadable = true);
 
 /// The same for all files whose names have this end. Empty ones delete.
 void ImportFilesByExt(const std::string& ext, const std::string& folder);
 
 /// Takes over a table of the battery's charge by its voltage, in place of those before.
 void ImportBattery();
+
+/// Takes over the library of named sensors.
+void ImportSensors();
 
 /// Reads the table. Without one it holds the values of the usual battery.
 bool ReadBattery(std::vector<device::BatteryValue>& table);

@@ -165,7 +165,7 @@ void Main::ImportFiles() {
     ImportFile(wrapper::findFile(storage::GetPath(), paths::startScreenNameBegin),
                joinPath(paths::picturedirData, paths::startScreenName), true);
     ImportFile(paths::calibration, paths::getCalibration(), true);
-    ImportFile(paths::sensorsJson, paths::getSensorsJson(), true);
+    ImportSensors();
     ImportFilesByExt(paths::linExt, paths::getSensors());
 }
 

@@ -31,6 +31,7 @@ void Main::OnBegin() {
     CreateClientCanvas();
     createIcons();
     OnRefresh();
+    events::throwKeyboardMessages();  // whoever typed them has not seen this menu yet
 }
 
 void Main::OnFocus() {
@@ -140,6 +141,17 @@ void Main::ProcessModul(Modules id) {
     }
 }
 
+/// Opens a module as soon as the flash disk is there.
+void Main::OpenModul(Modules id) {
+    try {
+        GetStorage();
+    } catch (const storage::ExceptionStorage&) {
+        return;  // the user has seen why
+    }
+    Imports();  // what the disk brings comes first
+    ProcessModul(id);
+}
+
 // --- Events ---
 
 void Main::ProcessKey(const events::Event& event) {
@@ -147,8 +159,7 @@ void Main::ProcessKey(const events::Event& event) {
     if (!gui::IsPress(event)) return;
     switch (event.code) {
         case gui::key::Enter:
-            if (m_icons.empty() || storage::GetState() != storage::STATE_READY) break;
-            ProcessModul(m_icons[m_selection].modul->id);
+            if (!m_icons.empty()) OpenModul(m_icons[m_selection].modul->id);
             break;
         case gui::key::F1:
             Run(createInfo, instrument::GetModul());

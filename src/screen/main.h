@@ -31,6 +31,7 @@ private:
     // Other screens.
 
     class Away;
+    void OpenModul(instrument::Modules id);
     void ProcessModul(instrument::Modules id);
     void Run(Factory create, instrument::Modules id);
 

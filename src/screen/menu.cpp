@@ -90,17 +90,20 @@ void EditTacho() {
 void EditSettling() {
     text::formaterex caption(64);
     wrapper::caption2str(text::MenuSensors.SettlingProlongation, 0, text::Common.SecondShortcut, caption);
+    const std::string name = caption.Finish();
     text::formaterex seconds(16);
     wrapper::settling2str(instrument::GetSettlingProlongation(), seconds);
 
     gui::Editbox box;
-    box.Set(caption.Finish(), gui::Editbox::UnsignedInteger);
+    box.Set(name, gui::Editbox::UnsignedInteger);
     box.SetTextAndSel(seconds.Finish());
     if (box.DoModal() != 1) return;
     uint32_t prolongation = 0;
     const std::string& typed = box.GetText();
     if (std::from_chars(typed.data(), typed.data() + typed.size(), prolongation).ec == std::errc())
         instrument::SetSettlingProlongation(prolongation);
+    else
+        gui::ShowError(text::Common.Error, {name + ": " + text::ErrorTypes.InvalidValue});
 }
 
 std::string ChannelName(bool (*channel2str)(uint32_t, text::formater&), int channel) {

@@ -3,13 +3,13 @@
 #include "gui/desktop.h"
 #include "gui/editbox.h"
 #include "gui/keys.h"
-#include "gui/messagebox.h"
 #include "instrument/global.h"
 #include "kovra/core/Kovra_Fileutils.h"
 #include "kovra/project/Kovra_Project.h"
 #include "screen/notes.h"
 #include "screen/threads.h"
 #include "text/strings.h"
+#include "utils/string.h"
 #include "wrapper/files/fileutils.h"
 #include "wrapper/texts/words.h"
 
@@ -27,12 +27,9 @@ void EnterName(const std::string& proposal, const std::function<bool(const std::
     do {
         box.SetTextAndSel(name);
         if (box.DoModal() != 1) return;
-        name = box.GetText();
+        name = utils::string::rtrim_copy(box.GetText());  // no file on the flash disk can end with a blank
+        if (name.empty()) return;
     } while (!take(name));
-}
-
-bool Ask(const std::string& question) {
-    return gui::Messagebox::Show(graphic::color::wrn, gui::Messagebox::NoYes, question) == 1;
 }
 
 void SelectNextIfMeasured(gui::Entrybox& list) {
@@ -227,7 +224,7 @@ void Project::Change(const std::string& question, const std::string& title,
     const int index = m_list->GetSelIndex();
     const std::string name = m_list->GetSelName();
     if (!Ask(question)) return;
-    Delete(std::move(function), getPath(), name, title);
+    Delete(function, getPath(), name, title);
     createList();
     m_list->SetSelIndex(index);
 }

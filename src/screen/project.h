@@ -105,9 +105,6 @@ inline constexpr int ClearProject = 19;
 /// Lets the user type a name, again and again until `take` accepts it or he leaves.
 void EnterName(const std::string& proposal, const std::function<bool(const std::string& name)>& take);
 
-/// Whether the user says yes.
-bool Ask(const std::string& question);
-
 /// The user is done with the selected row when all of it is measured: selects the next one.
 void SelectNextIfMeasured(gui::Entrybox& list);
 

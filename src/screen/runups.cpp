@@ -6,10 +6,10 @@
 #include "base/lg.h"
 #include "gui/desktop.h"
 #include "gui/keys.h"
+#include "gui/messagebox.h"
 #include "kovra/core/Kovra_Filesystem.h"
 #include "kovra/core/Kovra_Fileutils.h"
 #include "kovra/core/Kovra_String.h"
-#include "screen/project.h"
 #include "text/strings.h"
 #include "wrapper/run/deleteproc.h"
 #include "wrapper/texts/times.h"
@@ -59,7 +59,7 @@ std::string Runups::GetName() const {
 
 bool Runups::ProcessEvent(const events::Event& event) {
     if (!gui::IsPress(event) || event.code != key::F2) return Listbox::ProcessEvent(event);
-    if (GetSelItem() && Ask(text::Common.DeleteQuestion)) Delete();
+    if (GetSelItem() && gui::Ask(text::Common.DeleteQuestion)) Delete();
     return true;
 }
 
@@ -72,6 +72,7 @@ void Runups::Delete() {
     base::lg::text(base::lg::trace, "deleteing trend");
     wrapper::deleteProc(text::Common.Deleting, kovra::AppendPath(m_project, GetName()));
     Fill(GetSel());
+    OnBegin();  // in a box for the rows that are left
     OnFocus();
 }
 

@@ -7,7 +7,6 @@
 #include "graphic/painter.h"
 #include "gui/desktop.h"
 #include "gui/keys.h"
-#include "gui/messagebox.h"
 #include "gui/threadbox.h"
 #include "kovra/core/Kovra_Filesystem.h"
 #include "storage/storage.h"
@@ -85,18 +84,12 @@ bool Screen::prepareDirectory(const std::string& path) {
 
 // --- Errors ---
 
-static std::string Describe(kovra::Ret code) {
-    text::formaterex out(64);
-    wrapper::interfaceerror2str(code, out);
-    return out.Finish();
-}
-
 void Screen::InterfaceError(kovra::Ret code) {
-    gui::ShowError(Describe(code));
+    gui::ShowError(wrapper::GetReason(code));
 }
 
 void Screen::InterfaceError(const std::string& text, kovra::Ret code) {
-    gui::ShowError(text, {Describe(code)});
+    gui::ShowError(text, {wrapper::GetReason(code)});
 }
 
 void Screen::InternalError(const std::string& text) {

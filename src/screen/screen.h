@@ -4,11 +4,15 @@
 #include <vector>
 
 #include "graphic/geometry.h"
+#include "gui/messagebox.h"
 #include "gui/window.h"
 #include "kovra/core/Kovra_Ret.h"
 #include "screen/menu.h"
 
 namespace screen {
+
+using gui::Ask;
+using gui::Refuse;
 
 /// What all screens of the instrument share: the menu under F2, the flash disk, bands to lay their content
 /// out in, and boxes for errors.
@@ -41,7 +45,8 @@ public:
     /// from a PC; throws a storage::ExceptionStorage, when he has seen why or doesn't want to wait.
     static std::string GetStorage();
 
-    // Each shows an error, of which the first line is the heading.
+    // Each shows an error, of which the first line is the heading. That of a code is to be called right after
+    // the operation, while errno tells more.
     static void InterfaceError(kovra::Ret code);
     static void InterfaceError(const std::string& text, kovra::Ret code);
     static void InternalError(const std::string& text);

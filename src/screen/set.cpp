@@ -193,7 +193,7 @@ void Set::PostMeas() {
 
 void Set::SaveData() {
     wrapper::DataSaver saver(m_set);
-    gui::Threadbox(saver).DoModal();
+    gui::RunJob(saver);
 }
 
 /// Lets the user save what he would lose now. False when that failed: he keeps it, until he says No.

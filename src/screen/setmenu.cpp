@@ -36,11 +36,6 @@ using kovra::GraphProperties;
 
 namespace {
 
-/// What the PC software has made, only it may change.
-void Refuse(const std::string& why) {
-    gui::Messagebox::Show(graphic::color::wrn, gui::Messagebox::Ok, why);
-}
-
 bool IsExportable(const graph::Cell* cell) {
     return cell && (cell->m_shown.isCsvAble() || cell->m_shown.isCsvTrendAble());
 }
@@ -217,8 +212,9 @@ void Set::EditPlaceNotes() {
     if (!place) return;
     const std::string& project = m_set.getProject()->GetPath();
     const std::string notices = kovra::GetNoticesDir(project);
-    EditNotes({project, notices, kovra::GetNoticesFile(place->id, notices)}, place->GetName(),
-              m_set.GetSaveTime(false));
+    // That of a set, which is all of its project, has no name of its own.
+    const std::string name = *place->name ? place->GetName() : m_set.getProject()->GetName();
+    EditNotes({project, notices, kovra::GetNoticesFile(place->id, notices)}, name, m_set.GetSaveTime(false));
 }
 
 // --- Stored results ---
@@ -283,7 +279,7 @@ bool Set::AwaitLoader() {
 void Set::RunExport(bool all) try {
     if (!AwaitLoader()) return;
     ExportCsvThread job(m_set, GetStorage(), m_route, all);
-    gui::Threadbox(job, true).DoModal();
+    gui::RunJob(job, gui::Appears::AtTick);
 } catch (const storage::ExceptionStorage&) {
     // The user has seen why.
 }
@@ -305,15 +301,10 @@ void Set::ShowRunup(const std::string& name) {
     base::lg::text(base::lg::trace, "loading trend");
     kovra::ProjectAnalyser recording;
     const std::string project = m_set.getProject()->GetPath();
-    int error = 0;  // of the thread that opens it
-    const kovra::Ret code = RunJob(text::Common.Loading, [&] {
-        const kovra::Ret opened = recording.Open(project, name);
-        error = errno;
-        return opened;
-    });
+    const kovra::Ret code = RunJob(text::Common.Loading, [&] { return recording.Open(project, name); });
     if (code != kovra::Ret::NoError) {
         base::lg::text(base::lg::error, "loading trend: error open %s %s %d %s", project.c_str(),
-                       name.c_str(), int(code), std::strerror(error));
+                       name.c_str(), int(code), std::strerror(errno));
         return InterfaceError(words.ErrorWhileLoadingTrend, code);
     }
     const kovra::kovra_item* const root = recording.GetRootItem();

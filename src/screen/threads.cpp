@@ -2,32 +2,20 @@
 
 #include <cerrno>
 #include <cstring>
-#include <thread>
 #include <vector>
 
 #include "base/lg.h"
-#include "gui/messagebox.h"
 #include "gui/threadbox.h"
 #include "kovra/core/Kovra_Filesystem.h"
 #include "kovra/core/Kovra_Fileutils.h"
 #include "kovra/project/Kovra_ItemPaths.h"
+#include "screen/screen.h"
 #include "text/strings.h"
-#include "wrapper/texts/words.h"
 
 namespace screen {
 
 bool RunJob(base::ProcessThread& job) {
-    const auto start = std::chrono::steady_clock::now();
-    job.Start();
-    while (job.m_exec && std::chrono::steady_clock::now() - start < keysWait)
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    if (job.m_exec || !job.m_running) {
-        gui::Threadbox(job).DoModal();
-    } else {
-        job.WaitForFinish();
-        if (!job.m_error.empty()) gui::ShowError(job.m_error, job.m_details);
-    }
-    return job.m_ok;
+    return gui::RunJob(job, gui::Appears::Late);
 }
 
 kovra::Ret RunJob(const std::string& title, const std::function<kovra::Ret()>& operation) {
@@ -78,27 +66,13 @@ void CreateTreeListThread::ThreadFunc() {
 
 // --- Deleting ---
 
-Deleter::Deleter(Function function, std::string root, std::string name, const std::string& title)
-    : m_function(std::move(function)), m_root(std::move(root)), m_name(std::move(name)) {
-    m_title = title;
-}
-
-void Deleter::ThreadFunc() {
-    const kovra::Ret code = m_function(m_root, m_name);
-    if (code == kovra::Ret::NoError) return;
-    base::lg::text(base::lg::error, "error while deleting files %s %d %s", m_name.c_str(), int(code),
-                   std::strerror(errno));
-    m_ok = false;
-    m_error = text::RunupError.ErrorWhileDeletingFiles;
-    text::formaterex detail(64);
-    wrapper::interfaceerror2str(code, detail);
-    m_details = {detail.Finish()};
-}
-
-void Delete(Deleter::Function function, const std::string& root, const std::string& name,
+void Delete(const Deletion& function, const std::string& root, const std::string& name,
             const std::string& title) {
-    Deleter job(std::move(function), root, name, title);
-    RunJob(job);
+    const kovra::Ret code = RunJob(title, [&] { return function(root, name); });
+    if (code == kovra::Ret::NoError) return;
+    base::lg::text(base::lg::error, "error while deleting files %s %d %s", name.c_str(), int(code),
+                   std::strerror(errno));
+    Screen::InterfaceError(text::RunupError.ErrorWhileDeletingFiles, code);
 }
 
 }  // namespace screen

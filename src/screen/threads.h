@@ -1,6 +1,5 @@
 #pragma once
 
-#include <chrono>
 #include <functional>
 #include <string>
 
@@ -11,10 +10,8 @@
 // The jobs of the screens that list and delete projects. Each runs beside the interface.
 namespace screen {
 
-/// Runs a job and shows its error, if any. What is typed meanwhile waits for it; when it takes longer than
-/// keysWait a box comes up, and takes the keys. False when the job failed.
+/// Runs a job as gui::RunJob does. The user can type on meanwhile: only a long job gets a box.
 bool RunJob(base::ProcessThread& job);
-inline std::chrono::milliseconds keysWait{500};
 
 /// The same for an operation on files, whose code it answers. Nobody has seen that yet.
 kovra::Ret RunJob(const std::string& title, const std::function<kovra::Ret()>& operation);
@@ -56,25 +53,9 @@ private:
     const uint32_t m_parent;
 };
 
-/// Deletes or clears a project.
-class Deleter : public base::ProcessThread {
-public:
-    using Function = std::function<kovra::Ret(const std::string& root, const std::string& name)>;
-
-    Deleter(Function function, std::string root, std::string name, const std::string& title);
-    ~Deleter() override { WaitForFinish(); }
-
-protected:
-    void ThreadFunc() override;
-
-private:
-    const Function m_function;
-    const std::string m_root;
-    const std::string m_name;
-};
-
-/// Runs a Deleter.
-void Delete(Deleter::Function function, const std::string& root, const std::string& name,
+/// Deletes or clears a project, and tells the user when that fails.
+using Deletion = std::function<kovra::Ret(const std::string& root, const std::string& name)>;
+void Delete(const Deletion& function, const std::string& root, const std::string& name,
             const std::string& title);
 
 }  // namespace screen

@@ -5,7 +5,6 @@
 #include "base/brand.h"
 #include "gui/desktop.h"
 #include "gui/keys.h"
-#include "gui/messagebox.h"
 #include "kovra/core/Kovra_String.h"
 #include "kovra/project/Kovra_ItemPaths.h"
 #include "screen/notes.h"
@@ -21,18 +20,6 @@ namespace screen {
 using kovra::kovra_item;
 using kovra::Ret;
 namespace key = gui::key;
-
-namespace {
-
-bool IsFromPqs(const kovra_item& item) {
-    return item.originId1 != 0 || item.originId2 != 0;
-}
-
-void Refuse(const std::string& reason) {
-    gui::Messagebox::Show(graphic::color::wrn, gui::Messagebox::Ok, reason);
-}
-
-}  // namespace
 
 Tree::Tree(kovra::ProjectAnalyser& project) : m_project(project), m_item(project.GetRootItem()) {
     gui::desktop::UseStatus2(true);
@@ -220,7 +207,7 @@ void Tree::Copy() {
 }
 
 void Tree::Rename() {
-    if (IsFromPqs(*m_list->GetSelTreeItem())) return Refuse(text::Messages.CannotRenamePqsItems);
+    if (m_list->GetSelTreeItem()->IsFromPqs()) return Refuse(text::Messages.CannotRenamePqsItems);
     const uint32_t id = m_list->GetSelId();
     const std::string before = m_list->GetSelName();
     EnterName(before, [&](const std::string& name) {
@@ -237,7 +224,7 @@ void Tree::Rename() {
 }
 
 void Tree::Delete() {
-    if (IsFromPqs(*m_list->GetSelTreeItem())) return Refuse(text::Messages.CannotDeletePqsItems);
+    if (m_list->GetSelTreeItem()->IsFromPqs()) return Refuse(text::Messages.CannotDeletePqsItems);
     Change(text::Common.DeleteQuestion, text::Common.Deleting,
            [this](uint32_t parent, uint32_t id) { return m_project.DeleteItem(parent, id); });
 }

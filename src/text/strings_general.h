@@ -210,6 +210,7 @@ struct StringSectionInterfaceError : StringSection {
     TEXT(ErrorWhileReadingNotes, "Error while reading notes");
     TEXT(ErrorWhileWritingNotes, "Error while writing notes");
     TEXT(ErrorWhileCreatingNotesDirectory, "Error while creating notes directory");
+    TEXT(NameTooLong, "The name is too long");
 };
 extern StringSectionInterfaceError InterfaceError;
 

@@ -140,6 +140,13 @@ TEST_F(Loop, BoxesOfJobsCloseAtOnce) {
     }
     EXPECT_LT(std::chrono::steady_clock::now() - start, 1s);  // the main timer ticks once a second
 
+    for (const gui::Appears box : {gui::Appears::AtOnce, gui::Appears::AtTick, gui::Appears::Late}) {
+        Job job([] { errno = ENOSPC; });
+        errno = 0;
+        EXPECT_TRUE(gui::RunJob(job, box));
+        EXPECT_EQ(errno, ENOSPC);
+    }
+
     int looks = 0;
     EXPECT_EQ(gui::WaitFor("disk", 1h, [&looks] { return ++looks == 3; }), gui::Waited::Happened);
     EXPECT_EQ(gui::WaitFor("disk", 50ms, [] { return false; }), gui::Waited::TooLong);

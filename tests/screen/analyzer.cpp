@@ -12,6 +12,7 @@
 #include "screen/notes.h"
 #include "screen/route.h"
 #include "screen/session.h"
+#include "screen/set.h"
 #include "screen/threads.h"
 #include "screen/tree.h"
 
@@ -69,6 +70,14 @@ protected:
             }
         }
         ASSERT_EQ(project.Save(), kovra::Ret::NoError);
+    }
+
+    /// A project of one measuring place.
+    void MakeSet(const char* modul, const std::string& name) const {
+        fs::create_directories(Folder(modul));
+        kovra::kovra_item place;
+        place.data.level = kovra::LVL_MEASPLACE;
+        ASSERT_EQ(ProjectAnalyser::New(Folder(modul), name, place), kovra::Ret::NoError);
     }
 
     /// Opens the module that these keys lead to.
@@ -175,8 +184,13 @@ TEST_F(Projects, SetsAreCopiedRenamedClearedAndDeleted) {
     Do(session, menu::RenameSet, {KEY_DOT, KEY_A, key::F3});  // no file may have this name
     ASSERT_TRUE(session.Logs("shown: Invalid Name"));
     Answer(session, Session::error, key::F3);
-    session.Press({KEY_A, key::F3});
+    session.Press(std::vector<uint16_t>(300, KEY_A));
+    session.Press({key::F3});
+    ASSERT_TRUE(session.Logs("shown: The name is too long"));
+    Answer(session, Session::error, key::F3);
+    session.Press({KEY_A, KEY_SPACE, key::F3});  // the flash disk has no names that end with a blank
     EXPECT_TRUE(holds("Analyzer01 a"));
+    Do(session, menu::RenameSet, {KEY_SPACE, key::F3});
 
     device.folder.Write("disk/rxb/analyzer/a/data/Data_00001.bin", "results");
     Do(session, menu::ClearSetData);
@@ -191,6 +205,53 @@ TEST_F(Projects, SetsAreCopiedRenamedClearedAndDeleted) {
     Answer(session, Session::question, key::F3);
     EXPECT_TRUE(holds("a"));
     EXPECT_EQ(Items("analyzer", "a"), "  \n");
+}
+
+/// The first row of a menu or list that is open over the screen; the screen's height without one.
+int PopUpTop(const Session& session) {
+    int y = 0;
+    while (y < 320 && session.Pixel(120, y) != Session::progress)
+        y++;
+    return y;
+}
+
+/// The list of recorded run-ups is as small as its rows allow, also when one of them has gone.
+TEST_F(Projects, RunUpsAreDeletedFromTheirList) {
+    MakeSet("runup", "1");
+    for (const char* name : {"2024_05_06_07_08_09", "2024_05_06_07_08_10"})
+        fs::create_directory(Folder("runup") + "/1/" + name);
+    Session session(device);
+    Open(session, {key::Down, key::Down, key::Right});
+    session.Press({key::F3});
+    ASSERT_TRUE(session.Logs("Actual Item: 1"));
+    Do(session, menu::ViewRunups, {key::F2});
+    Answer(session, Session::question, key::F1);
+    const int top = PopUpTop(session);
+    session.Press({key::F2});
+    Answer(session, Session::question, key::F3);
+    EXPECT_TRUE(Session::Await([&] { return PopUpTop(session) == top + 16; })) << top;
+}
+
+TEST_F(Projects, NotesOfASetAreTheSameFromWithin) {
+    MakeSet("analyzer", "1");
+    Session session(device);
+    Open(session, {analyzer});
+    const auto look = [&](int item) {
+        Do(session, item, {key::F2});
+        EXPECT_TRUE(session.Logs("menu:"));  // that of the notes, which are shown by now
+        session.Press({key::F1});
+        EXPECT_TRUE(Session::Await([&] { return PopUpTop(session) == 320; }));
+        std::vector<uint32_t> pixels;
+        for (int y = 50; y < 290; y++)
+            for (int x = 0; x < 240; x++)
+                pixels.push_back(session.Pixel(x, y));
+        session.Press({key::F3});
+        return pixels;
+    };
+    const auto fromList = look(menu::Notes);
+    session.Press({key::F3});
+    ASSERT_TRUE(session.Logs("Actual Item: 1"));
+    EXPECT_TRUE(look(menu::PlaceNotes) == fromList);
 }
 
 /// The user comes back to what he has not measured yet.

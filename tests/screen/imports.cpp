@@ -42,6 +42,7 @@ TEST_F(Imports, TakeFilesOver) {
     folder.Write("disk/rxb/rxb.cfg", "[Global]\nlanguage=deu\npoweroff=45\n");
     folder.Write("disk/rxb/brand.txt", "ZU");
     folder.Write("disk/rxb/calibration.txt", "2000-1-1\n2001-1-1\n");
+    folder.Write("disk/rxb/sensors.json", "{}");
     folder.Write("disk/rxb/one.lin", "1");
     folder.Write("disk/rxb/empty.lin", "");
     folder.Write("disk/rxb/bal1_templ.rtf", "stays");
@@ -97,7 +98,10 @@ TEST_F(Imports, TakeEmptyFileForDefaults) {
 
 TEST_F(Imports, KeepOldFileWhenDiskIsFull) {
     const TempFolder& folder = device.folder;
-    folder.Write("disk/rxb/large.btr", std::string(2'000'000, ' '));
+    std::string table;
+    while (table.size() < 2'000'000)
+        table += "6;0\n";
+    folder.Write("disk/rxb/large.btr", table);
     folder.Write("disk/rxb/large.lin", std::string(2'000'000, ' '));
     folder.Write("disk/rxb/small.lin", "new");
     folder.Write("disk/rxb/notes/notes.eng.txt", "the user's");
@@ -124,6 +128,25 @@ TEST_F(Imports, KeepOldFileWhenDiskIsFull) {
     EXPECT_EQ(folder.Read("data/sensors/small.lin"), "new");
     EXPECT_TRUE(Exists("disk/rxb/large.lin"));
     EXPECT_EQ(folder.Read("disk/rxb/notes/notes.eng.txt"), "the user's");
+}
+
+TEST_F(Imports, KeepOldFileWhenNewOneCannotBeRead) {
+    const TempFolder& folder = device.folder;
+    folder.Write("disk/rxb/new.btr", "6.5 V\n");
+    folder.Write("disk/rxb/sensors.json", "{");
+    folder.Write("data/battery/old.btr", "6;0\n");
+    folder.Write("data/sensors/sensors.json", "{}");
+
+    Session session(device);
+    for (const char* line : {"Import Error; new.btr", "Error while reading", "Import Error; sensors.json"}) {
+        ASSERT_TRUE(session.Logs(line));
+        session.Press({key::Enter});
+    }
+    ASSERT_TRUE(session.Logs("Process hidden icons"));
+    EXPECT_EQ(folder.Read("data/battery/old.btr"), "6;0\n");
+    EXPECT_FALSE(Exists("data/battery/new.btr"));
+    EXPECT_EQ(folder.Read("data/sensors/sensors.json"), "{}");
+    EXPECT_TRUE(Exists("disk/rxb/new.btr") && Exists("disk/rxb/sensors.json"));
 }
 
 // It waits there for new firmware. Without such on the disk nobody needs to know.

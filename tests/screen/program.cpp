@@ -71,6 +71,15 @@ TEST_F(Program, StartsAndEnds) {
     EXPECT_EQ(SwitchOff(session), 0);
 }
 
+TEST_F(Program, ForgetsKeysThatWereTypedBeforeItsMenu) {
+    Session session(device, [] {
+        events::eventsBuf = {
+            {.source = events::SOURCE_KEYBOARD, .type = EV_KEY, .code = key::F3, .value = 1}};
+    });
+    session.Press({key::Right});
+    EXPECT_TRUE(Selects(session, 1)) << "it asks whether to switch off";
+}
+
 TEST_F(Program, EndsWhenItCannotStart) {
     {
         Session session(device, [] { events::openKeypad = [] { return -1; }; });
@@ -220,6 +229,13 @@ TEST_F(Program, RemembersItsSettings) {
         session.Press({key::F2});
         session.Choose(menu::Sensors);
         session.Choose(menu::SensorSettling);
+        session.Press(std::vector<uint16_t>(10, KEY_9));
+        session.Press({key::F3});
+        EXPECT_TRUE(session.Logs("shown: Error; Settling Prolongation [s]: invalid value"));
+        EXPECT_TRUE(session.ShowsBox(Session::error));
+        session.Press({key::F3});
+        EXPECT_TRUE(session.ShowsBox(Session::error, false));
+        session.Choose(menu::SensorSettling);
         session.Press({KEY_7, key::F3});
         session.Choose(menu::SensorAc + 1);
         session.Press({key::Enter, key::Down, key::Enter, key::F3});  // no supply
@@ -316,8 +332,12 @@ TEST_F(Program, TellsThatItsDiskDoesNotComeBack) {
 TEST_F(Program, MountsItsDiskAgain) {
     Session session(device, [this] { device.folder.Write("mounted/in the way", ""); });
     EXPECT_TRUE(session.Logs("StorageThread mount error (File exists)"));
+    session.Press({key::Enter});  // a module, which has to wait
+    EXPECT_TRUE(session.ShowsBox(Session::progress));
     std::filesystem::remove_all(device.folder.Path("mounted"));
     EXPECT_TRUE(session.Logs("StorageThread flash state 1"));
+    EXPECT_TRUE(session.Logs("Process hidden icons"));
+    EXPECT_TRUE(session.Logs("Modul meter"));
 }
 
 TEST_F(Program, GivesUpWithoutADisk) {

@@ -19,8 +19,8 @@
 #include "graphic/display.h"
 #include "graphic/picture.h"
 #include "gui/keys.h"
+#include "gui/threadbox.h"
 #include "screen/program.h"
-#include "screen/threads.h"
 #include "shipped.h"
 #include "storage/storage.h"
 
@@ -57,6 +57,7 @@ struct Session::Frame {
 
     Pixels pixels[2] = {};  // one is taken while the test looks at the other
     std::atomic<int> current = 0;
+    std::atomic<bool> hasMenu = false;  // the first screen that takes keys has been shown
 
     void Take(graphic::Surface* shown) {
         const graphic::Filter filter(shown);
@@ -65,6 +66,7 @@ struct Session::Frame {
             for (int x = 0; x < width; x++)
                 next[y * width + x] = filter.GetColor(x, y);
         current = 1 - current;
+        hasMenu = hasMenu || gui::Window::focused;
     }
     const Pixels& Get() const { return pixels[current]; }
 };
@@ -100,7 +102,7 @@ Session::Session(const Device& device, const std::function<void()>& prepare)
     graphic::canvas::onFlip = [this](graphic::Surface* shown) { m_frame->Take(shown); };
     screen::startPause = screen::endPause = {};
     storage::second = 10;
-    screen::keysWait = std::chrono::minutes(1);
+    gui::keysWait = std::chrono::minutes(1);
     prepare();
     base::application::Init();
     screen::RunProgram(0, nullptr, [this] { m_instrument.cable.Watch(); });
@@ -127,6 +129,7 @@ bool Session::Await(const std::function<bool()>& happened) {
 }
 
 void Session::Press(const std::vector<uint16_t>& codes) {
+    Await([this] { return m_frame->hasMenu.load(); });
     for (const uint16_t code : codes) {
         m_instrument.keypad.Press(code);
         m_instrument.keypad.Release(code);

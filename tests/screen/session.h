@@ -30,7 +30,7 @@ public:
         const Device& device, const std::function<void()>& prepare = [] {});
     ~Session();
 
-    void Press(const std::vector<uint16_t>& codes);
+    void Press(const std::vector<uint16_t>& codes);  // waits for the main menu
     /// Chooses the item with this id in the menu that has been opened.
     void Choose(int id);
     /// From now on no file grows beyond this size, as on a disk that is full. RLIM_INFINITY makes room.

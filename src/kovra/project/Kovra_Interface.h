@@ -213,6 +213,7 @@ struct kovra_item : Record<kovra_item> {
     void AfterRead() { name[sizeof name - 1] = 0; }
 
     bool IsDataCell() const { return data.level == LVL_DATA; }
+    bool IsFromPqs() const { return originId1 != 0 || originId2 != 0; }  // made by the PC software
     void ResetOrigin() { originId1 = originId2 = originId3 = 0; }
 
     /// What the item is and, for a data cell, how it measures: "012_stat_ch:1_B:10-1000_NS:4096_mm/s".

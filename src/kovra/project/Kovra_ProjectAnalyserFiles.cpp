@@ -1,3 +1,4 @@
+#include <cerrno>
 #include <cstdio>
 
 #include "kovra/core/Kovra_Filesystem.h"
@@ -41,7 +42,10 @@ Ret ProjectAnalyser::New(const std::string& root, const std::string& name, const
     ProjectAnalyser project;
     project.PushItem(&rootItem, rootItem.id);
     ret = project.Save(root, name);
-    if (ret != Ret_OK) DelDir(AppendPath(root, name));
+    if (ret == Ret_OK) return ret;
+    const int number = errno;
+    DelDir(AppendPath(root, name));
+    errno = number;
     return ret;
 }
 

@@ -54,7 +54,7 @@ uint32_t ProjectAnalyser::GetRootLevel() const {
 }
 
 bool ProjectAnalyser::IsFromPqs() const {
-    return !m_tree.empty() && (m_tree[0]->originId1 != 0 || m_tree[0]->originId2 != 0);
+    return !m_tree.empty() && m_tree[0]->IsFromPqs();
 }
 
 kovra_item* ProjectAnalyser::GetParent(uint32_t id) const {

@@ -1,9 +1,39 @@
 #pragma once
 
+#include <atomic>
 #include <string>
 #include <vector>
 
+#include "base/processthread.h"
+#include "kovra/core/Kovra_LongProcessListener.h"
+
 namespace wrapper {
+
+/// A file job's progress in percent, for another thread to read.
+class LongProcessListener : public kovra::ILongProcessListener {
+public:
+    void DoneChanged() override;
+    int GetProgress() const { return m_progress; }
+
+private:
+    std::atomic<int> m_progress = 0;
+};
+
+/// Deletes files and folders. It ends at the first that cannot be deleted, and cannot be stopped.
+class Deleter : public base::ProcessThread {
+public:
+    Deleter(const std::string& title, std::vector<std::string> paths);
+    ~Deleter() override { WaitForFinish(); }
+
+    int GetProgress() override { return m_listener.GetProgress(); }
+
+protected:
+    void ThreadFunc() override;
+
+private:
+    LongProcessListener m_listener;
+    const std::vector<std::string> m_paths;
+};
 
 /// Deletes files and folders with their content behind a progress box, which shows what could not be deleted.
 /// For the GUI thread; returns when the box has closed.

@@ -8,8 +8,7 @@ namespace wrapper {
 
 bool RunInThreadbox(std::function<void()> job, const std::string& title) {
     base::ProcessThreadEx thread(std::move(job), title);
-    gui::Threadbox(thread).DoModal();
-    return thread.m_ok;
+    return gui::RunJob(thread);
 }
 
 }  // namespace wrapper

@@ -103,7 +103,7 @@ bool Set::IsLimitsEnabled() const {
 }
 
 bool Set::IsFromPqs() const {
-    return IsSel() && IsFromPqs(GetSelCell()->m_item);
+    return IsSel() && GetSelCell()->m_item.IsFromPqs();
 }
 
 // Layout

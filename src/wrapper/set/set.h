@@ -27,7 +27,7 @@ class RunStart;
 ///     set.SetRegion(region);
 ///     if (set.StartMeas(this)) ...            // then RefreshMeas on each tick, until there is no engine
 ///     wrapper::DataSaver saver(set);
-///     gui::Threadbox(saver).DoModal();
+///     gui::RunJob(saver);
 ///
 /// All calls come from the thread of the screen, unless a comment says otherwise. What answers false has
 /// logged why, and has told the user where it says so.
@@ -156,7 +156,6 @@ private:
     };
 
     static bool IsShown(const graph::Cell& cell);
-    static bool IsFromPqs(const kovra::kovra_item& item);
     std::unique_ptr<graph::Cell> MakeCell(const kovra::kovra_item& item);
     void CreateValids();
     void UpdateCells(const graph::Cell* selected);
@@ -242,7 +241,7 @@ private:
     std::unique_ptr<kovra::ProjectAnalyser> m_continualProject;  // of the run-up that is being recorded
 };
 
-/// Saves the unsaved results of a set, while the screen waits in a gui::Threadbox.
+/// Saves the unsaved results of a set, while the screen waits behind a box.
 class DataSaver : public base::ProcessThread {
 public:
     explicit DataSaver(Set& set);

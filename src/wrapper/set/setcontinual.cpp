@@ -197,7 +197,7 @@ void Set::stopContinualSaving(int32_t state) {
             }
         },
         text::Common.Saving);
-    gui::Threadbox(stopper).DoModal();
+    gui::RunJob(stopper);
     m_isContinualSaving = false;
     if (hasFailed) ShowSaveError(GetReason(state));
     if (!isClosed) ShowStopError(text::RunupError.FileNotClosed);

@@ -30,10 +30,6 @@ kovra::StringCoded GetCellName(const DataCellTypeParam& param) {
 
 }  // namespace
 
-bool Set::IsFromPqs(const kovra_item& item) {
-    return item.originId1 != 0 || item.originId2 != 0;
-}
-
 bool Set::Add(const DataCellTypeParam& param, const kovra::GraphProperties& properties) {
     if (!m_actual) return false;
     const Cell* const selected = GetSelCell();
@@ -163,7 +159,7 @@ bool Set::loadSensors() {
     const kovra_item* const place = getActualMeasplaceItem();
     if (!place) return false;
     const instrument::GlobalSettings& global = instrument::GetGlobal();
-    if (!(IsFromPqs(*place) ? global.checkRouteSensors : global.checkOffRouteSensors)) return false;
+    if (!(place->IsFromPqs() ? global.checkRouteSensors : global.checkOffRouteSensors)) return false;
     std::set<uint8_t> ac, dc;
     getUsedChannels(ac, dc);
     return mp::loadSensors(*place->data.measplace, ac, dc, GetPlacePulses());

@@ -364,7 +364,7 @@ void Set::setDetectedSpeed(const engine::Speed& speed) {
 /// Keeps in the place which sensors it was measured with.
 void Set::saveSensors() {
     const kovra::kovra_item* const place = getActualMeasplaceItem();
-    if (!place || IsFromPqs(*place)) return;
+    if (!place || place->IsFromPqs()) return;
     kovra::kovra_item item = *place;
     kovra::MeasPlaceParam& param = *item.data.measplace;
     param.prolongation = instrument::GetSettlingProlongation();

@@ -18,16 +18,18 @@ struct Caption {
     int plane = 0;  // from 1; 0 for a setting that belongs to none
 };
 
-/// Appends the caption that stands at the number of the setting.
-template <class Param>
-bool Choose(Param param, std::initializer_list<Caption> captions, formater& out, Word otherwise = UNKNOWN) {
-    const auto index = static_cast<uint32_t>(param);
-    if (index >= captions.size()) return out.AddStr(otherwise.text);
-    const Caption& caption = captions.begin()[index];
+bool Append(const Caption& caption, formater& out) {
     out.AddStr(caption.name.text);
     if (*caption.unit.text) out.Add(" [%s]", caption.unit.text);
     if (caption.plane) out.Add(" (%s %d)", text::Balancer.Plane.c_str(), caption.plane);
     return out.AddStr("");
+}
+
+/// Appends the caption that stands at the number of the setting.
+template <class Param>
+bool Choose(Param param, std::initializer_list<Caption> captions, formater& out, Word otherwise = UNKNOWN) {
+    const auto index = static_cast<uint32_t>(param);
+    return index < captions.size() ? Append(captions.begin()[index], out) : out.AddStr(otherwise.text);
 }
 
 }  // namespace
@@ -37,60 +39,60 @@ bool measparam2str(pelta::ParamsMeas param, formater& out) {
     using enum pelta::ParamsMeas;
     const Word frequency = instrument::GetFreqUnitText();
     if (param == WindowShift || param == WindowLength) out.AddStr("   ");  // they belong to the row above
-    return Choose(param,
-                  {
-                      {MeasDlg.DataType},
-                      {MeasDlg.ManualEntry},
-                      {MeasDlg.Detect},
-                      {MeasDlg.Detect},
-                      {MeasDlg.Channel},
-                      {MeasDlg.Channel1},
-                      {MeasDlg.Channel2},
-                      {MeasDlg.Channel},
-                      {MeasDlg.Channel1},
-                      {MeasDlg.Channel2},
-                      {MeasDlg.Unit},
-                      {MeasDlg.Fmin, frequency},
-                      {MeasDlg.Fmax, frequency},
-                      {MeasDlg.Fmax, frequency},
-                      {MeasDlg.Samples},
-                      {MeasDlg.Lines},
-                      {MeasDlg.Avg},
-                      {MeasDlg.Overlap},
-                      {MeasDlg.DemodFmin, frequency},
-                      {MeasDlg.DemodFmax, frequency},
-                      {MeasDlg.Fmin, frequency},
-                      {MeasDlg.Fmax, frequency},
-                      {MeasDlg.Fmin, frequency},
-                      {MeasDlg.DornFs, frequency},
-                      {MeasDlg.Orders},
-                      {MeasDlg.Resolution},
-                      {MeasDlg.Resolution},
-                      {MeasDlg.Frequency, frequency},
-                      {Recorder.Fs, frequency},
-                      {Meter.Alarms},
-                      {Recorder.Length, Common.Minutes},
-                      {Recorder.Length, Common.Seconds},
-                      {Recorder.Length},
-                      {Recorder.RecTrigger},
-                      {TriggerDlg.TresholdChannel},
-                      {TriggerDlg.TresholdLevel},
-                      {Recorder.Pretrig, Common.Minutes},
-                      {Recorder.Pretrig, Common.Seconds},
-                      {Recorder.Pretrig},
-                      {MeasDlg.AvgType},
-                      {MeasDlg.AvgType},
-                      {MeasDlg.AvgType},
-                      {MeasDlg.AvgType},
-                      {MeasDlg.Velfmin, frequency},
-                      {MeasDlg.Accfmin, frequency},
-                      {MeasDlg.VelLimitsMultiplier},
-                      {MeasDlg.AccLimitsMultiplier},
-                      {MeasDlg.Win},
-                      {MeasDlg.WinShift, "ms"},
-                      {MeasDlg.WinLength, "ms"},
-                  },
-                  out);
+    return Find<Caption>(param,
+                         {
+                             {DataType, {MeasDlg.DataType}},
+                             {ManualEntry, {MeasDlg.ManualEntry}},
+                             {Detect, {MeasDlg.Detect}},
+                             {DornDetect, {MeasDlg.Detect}},
+                             {ChannelAc, {MeasDlg.Channel}},
+                             {Channel1Ac, {MeasDlg.Channel1}},
+                             {Channel2Ac, {MeasDlg.Channel2}},
+                             {ChannelDc, {MeasDlg.Channel}},
+                             {Channel1Dc, {MeasDlg.Channel1}},
+                             {Channel2Dc, {MeasDlg.Channel2}},
+                             {Unit, {MeasDlg.Unit}},
+                             {Fmin, {MeasDlg.Fmin, frequency}},
+                             {Fmax, {MeasDlg.Fmax, frequency}},
+                             {SpecFmax, {MeasDlg.Fmax, frequency}},
+                             {Samples, {MeasDlg.Samples}},
+                             {Lines, {MeasDlg.Lines}},
+                             {Avg, {MeasDlg.Avg}},
+                             {Overlap, {MeasDlg.Overlap}},
+                             {PreEnvFmin, {MeasDlg.DemodFmin, frequency}},
+                             {PreEnvFmax, {MeasDlg.DemodFmax, frequency}},
+                             {PostEnvFmin, {MeasDlg.Fmin, frequency}},
+                             {PostEnvFmax, {MeasDlg.Fmax, frequency}},
+                             {DornFmin, {MeasDlg.Fmin, frequency}},
+                             {DornFs, {MeasDlg.DornFs, frequency}},
+                             {Orders, {MeasDlg.Orders}},
+                             {RevolutionsBySpeed, {MeasDlg.Resolution}},
+                             {RevolutionsByFreq, {MeasDlg.Resolution}},
+                             {PhaseShiftFreq, {MeasDlg.Frequency, frequency}},
+                             {RecordFs, {Recorder.Fs, frequency}},
+                             {Alarms, {Meter.Alarms}},
+                             {RecordLengthMinutes, {Recorder.Length, Common.Minutes}},
+                             {RecordLengthSeconds, {Recorder.Length, Common.Seconds}},
+                             {RecordLengthOpen, {Recorder.Length}},
+                             {RecordTrigger, {Recorder.RecTrigger}},
+                             {RecordTriggerChannel, {TriggerDlg.TresholdChannel}},
+                             {RecordTriggerLevel, {TriggerDlg.TresholdLevel}},
+                             {PretriggerMinutes, {Recorder.Pretrig, Common.Minutes}},
+                             {PretriggerSeconds, {Recorder.Pretrig, Common.Seconds}},
+                             {PretriggerNone, {Recorder.Pretrig}},
+                             {SpecAvgType, {MeasDlg.AvgType}},
+                             {SpecAvgTypeEx, {MeasDlg.AvgType}},
+                             {StatAvgType, {MeasDlg.AvgType}},
+                             {StatAvgTypeMask, {MeasDlg.AvgType}},
+                             {VelFmin, {MeasDlg.Velfmin, frequency}},
+                             {AccFmin, {MeasDlg.Accfmin, frequency}},
+                             {VelLimitCoef, {MeasDlg.VelLimitsMultiplier}},
+                             {AccLimitCoef, {MeasDlg.AccLimitsMultiplier}},
+                             {Window, {MeasDlg.Win}},
+                             {WindowShift, {MeasDlg.WinShift, "ms"}},
+                             {WindowLength, {MeasDlg.WinLength, "ms"}},
+                         },
+                         out);
 }
 
 bool veskoparam2str(pelta::ParamsMeas param, formater& out) {

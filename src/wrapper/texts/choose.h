@@ -1,8 +1,10 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <initializer_list>
 #include <string>
+#include <utility>
 
 #include "text/formater.h"
 #include "wrapper/texts/values.h"
@@ -24,6 +26,17 @@ template <class T>
 bool Choose(T value, std::initializer_list<Word> words, text::formater& out, Word otherwise = UNKNOWN) {
     const auto index = static_cast<uint32_t>(value);
     return out.AddStr((index < words.size() ? words.begin()[index] : otherwise).text);
+}
+
+inline bool Append(const Word& word, text::formater& out) {
+    return out.AddStr(word.text);
+}
+
+/// Appends what stands beside the value.
+template <class Shown, class T>
+bool Find(T value, std::initializer_list<std::pair<T, Shown>> table, text::formater& out) {
+    const auto found = std::ranges::find(table, value, &std::pair<T, Shown>::first);
+    return found == table.end() ? out.AddStr(UNKNOWN) : Append(found->second, out);
 }
 
 }  // namespace wrapper

@@ -10,7 +10,7 @@
 namespace wrapper {
 
 /// Throws a base::Exception with the text of the code, unless it is NoError. To be called right after the
-/// operation: where the system is to blame, errno is shown too.
+/// operation: where the system is to blame, errno says why.
 void CheckRet(kovra::Ret code);
 
 /// Throws the exception again, with what was being done as its first line.

@@ -20,36 +20,38 @@ bool Resolution(const std::string& of, uint32_t revolutions, formater& out) {
 
 bool meastype2str(kovra::DataType type, formater& out) {
     using text::MeasDlg;
-    return Choose(type,
-                  {UNKNOWN,
-                   MeasDlg.DataTypeWideband,
-                   MeasDlg.DataTypeTime,
-                   MeasDlg.DataTypeOrbit,
-                   MeasDlg.DataTypeSpec,
-                   "spec2",
-                   MeasDlg.DataTypeSpeed,
-                   MeasDlg.DataTypeDorn,
-                   "dorn2",
-                   MeasDlg.DataTypeOrders,
-                   MeasDlg.DataTypeAmpPhase,
-                   MeasDlg.DataTypeFresp,
-                   MeasDlg.DataTypeDemodWideband,
-                   MeasDlg.DataTypeDemodSpec,
-                   MeasDlg.DataTypeDemodTime,
-                   MeasDlg.DataTypeDc,
-                   MeasDlg.DataTypeCenterLine,
-                   MeasDlg.DataTypeSmax,
-                   MeasDlg.DataTypeBinaryInput,
-                   MeasDlg.DataTypeOctaveSpectrum,
-                   MeasDlg.DataTypeSoundLevel,
-                   MeasDlg.DataTypeEqSoundLevel,
-                   MeasDlg.DataTypeCepstrum,
-                   MeasDlg.DataTypeVesko,
-                   MeasDlg.DataTypePhaseShift,
-                   MeasDlg.DataTypeRecord,
-                   MeasDlg.DataTypeIrTemperature,
-                   MeasDlg.DataTypeUltrasound},
-                  out);
+    using enum kovra::DataType;
+    return Find<Word>(type,
+                      {
+                          {Stat, MeasDlg.DataTypeWideband},
+                          {Time, MeasDlg.DataTypeTime},
+                          {Orbit, MeasDlg.DataTypeOrbit},
+                          {Spec, MeasDlg.DataTypeSpec},
+                          {Spec2, "spec2"},
+                          {Speed, MeasDlg.DataTypeSpeed},
+                          {Dorn, MeasDlg.DataTypeDorn},
+                          {Dorn2, "dorn2"},
+                          {Orda, MeasDlg.DataTypeOrders},
+                          {Aps, MeasDlg.DataTypeAmpPhase},
+                          {Fresp, MeasDlg.DataTypeFresp},
+                          {EnvStat, MeasDlg.DataTypeDemodWideband},
+                          {EnvSpec, MeasDlg.DataTypeDemodSpec},
+                          {EnvTime, MeasDlg.DataTypeDemodTime},
+                          {Dc, MeasDlg.DataTypeDc},
+                          {Gaps, MeasDlg.DataTypeCenterLine},
+                          {Smax, MeasDlg.DataTypeSmax},
+                          {Binary, MeasDlg.DataTypeBinaryInput},
+                          {Oct, MeasDlg.DataTypeOctaveSpectrum},
+                          {SoundLevel, MeasDlg.DataTypeSoundLevel},
+                          {EquivalentSoundLevel, MeasDlg.DataTypeEqSoundLevel},
+                          {Ceps, MeasDlg.DataTypeCepstrum},
+                          {Vesko, MeasDlg.DataTypeVesko},
+                          {PhaseShift, MeasDlg.DataTypePhaseShift},
+                          {Record, MeasDlg.DataTypeRecord},
+                          {IrTemperature, MeasDlg.DataTypeIrTemperature},
+                          {Ultrasound, MeasDlg.DataTypeUltrasound},
+                      },
+                      out);
 }
 
 bool manualentry2str(kovra::RXC_Subtype subtype, formater& out) {
@@ -333,6 +335,27 @@ bool interfaceerror2str(kovra::Ret code, formater& out) {
 
 bool syserror2str(const char* text, formater& out) {
     return out.Add("%s (%d)", text, errno);
+}
+
+std::string GetSystemReason() {
+    switch (errno) {
+        case ENOSPC:
+            return text::InterfaceError.NoSpace;
+        case ENAMETOOLONG:
+            return text::InterfaceError.NameTooLong;
+        default:
+            return "";
+    }
+}
+
+std::string GetReason(kovra::Ret code) {
+    using enum kovra::Ret;
+    const bool isSystem = code == SystError || code == Write || code == FileDescriptor;
+    std::string reason = isSystem ? GetSystemReason() : "";
+    if (!reason.empty()) return reason;
+    text::formaterex text(64);
+    interfaceerror2str(code, text);
+    return text.Finish();
 }
 
 }  // namespace wrapper

@@ -89,4 +89,11 @@ bool errortype2str(pelta::Errors error, text::formater& out);  // nothing for wh
 bool interfaceerror2str(kovra::Ret code, text::formater& out);
 bool syserror2str(const char* text, text::formater& out);  // with errno behind it
 
+// Why something failed. To be asked right after it, while errno still tells.
+
+/// A full disk or a name that is too long, which the user can do something about; empty for all else.
+std::string GetSystemReason();
+/// The same where the system is to blame, else the text of the code.
+std::string GetReason(kovra::Ret code);
+
 }  // namespace wrapper

@@ -25,4 +25,27 @@ TEST_F(Loop, DeletesBehindAProgressBox) {
     EXPECT_TRUE(exists(root / "other/data"));
 }
 
+TEST(Deleter, TellsItsProgressAndEndsAtTheFirstFailure) {
+    const TempFolder folder;
+    folder.Write("a/one", std::string(1000, 'x'));
+    folder.Write("b/empty", "");
+    folder.Write("c/two", "x");
+
+    wrapper::Deleter empty("Deleting", {folder.Path("b")});
+    empty.Start();
+    empty.WaitForFinishNoStop();
+    EXPECT_EQ(empty.GetProgress(), 100);
+    EXPECT_TRUE(empty.m_ok);
+
+    const std::string longest(255, 'x');  // leaves no room for the mark that a deletion begins with
+    folder.Write(longest, "");
+    wrapper::Deleter deleter("Deleting", {folder.Path("a"), folder.Path(longest), folder.Path("c")});
+    deleter.Start();
+    deleter.WaitForFinishNoStop();
+    EXPECT_EQ(deleter.m_error, "Error while deleting files");
+    EXPECT_FALSE(deleter.m_ok);
+    EXPECT_EQ(folder.Read("a/one"), "-");
+    EXPECT_EQ(folder.Read("c/two"), "x");
+}
+
 }  // namespace

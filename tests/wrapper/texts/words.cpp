@@ -94,6 +94,11 @@ TEST(Words, OfSingleValues) {
     });
     errno = 5;
     EXPECT_EQ(SHOWN(syserror2str, "read"), "read (5)");
+    EXPECT_EQ(wrapper::GetReason(kovra::Ret::Write), "Writing error");
+    errno = ENOSPC;
+    EXPECT_EQ(wrapper::GetReason(kovra::Ret::Write), "Not enough space");
+    EXPECT_EQ(wrapper::GetReason(kovra::Ret::ItemExists), "Item exists")
+        << "of which the system knows nothing";
 
     kovra::MeasTemplate measTemplate;
     measTemplate.name = "mine";
