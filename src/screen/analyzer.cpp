@@ -1,5 +1,7 @@
 #include "screen/analyzer.h"
 
+#include <utility>
+
 #include "base/brand.h"
 #include "base/exception.h"
 #include "base/lg.h"
@@ -59,10 +61,8 @@ Ret Analyzer::openProject(const std::string& folder, const std::string& name) {
         base::lg::text(base::lg::error, "Error while loading project %s %s", folder.c_str(), name.c_str());
         return code;
     }
-    if (project.IsOlderTree()) {
-        gui::Messagebox::Show2(graphic::color::wrn, gui::Messagebox::Ok, text::Common.Warning,
-                               text::Messages.OlderProject);
-    }
+    m_wasOlder = project.IsOlderTree();
+    afterChange();
     const auto hasLeft = [&project] {
         if (project.IsStructured()) return Tree(project).DoModal() == 1;
         ShowPlace(project, *project.GetRootItem(), {});
@@ -72,6 +72,12 @@ Ret Analyzer::openProject(const std::string& folder, const std::string& name) {
     }
     LeaveProject();
     return Ret::NoError;
+}
+
+void Analyzer::afterChange() {
+    if (!std::exchange(m_wasOlder, false)) return;
+    gui::Messagebox::Show2(graphic::color::wrn, gui::Messagebox::Ok, text::Common.Warning,
+                           text::Messages.OlderProject);
 }
 
 // --- What is done to projects ---
@@ -88,7 +94,7 @@ Ret Analyzer::newProject(const std::string& folder, const std::string& name) con
 
 Ret Analyzer::copyProject(const std::string& folder, const std::string& source,
                           const std::string& target) const {
-    return ProjectAnalyser::Copy(folder, target, source);
+    return ProjectAnalyser::Copy(folder, target, source, &m_wasOlder);
 }
 
 Ret Analyzer::deleteProject(const std::string& folder, const std::string& name) const {
@@ -96,7 +102,7 @@ Ret Analyzer::deleteProject(const std::string& folder, const std::string& name) 
 }
 
 Ret Analyzer::clearProject(const std::string& folder, const std::string& name) const {
-    return ProjectAnalyser::Clear(folder, name);
+    return ProjectAnalyser::Clear(folder, name, &m_wasOlder);
 }
 
 uint8_t Analyzer::getFlag(const std::string& folder, const std::string& name) const {
@@ -135,7 +141,10 @@ bool Analyzer::isCreationEnabled() const {
 void Analyzer::AddItems(MenuTable& items) {
     Project::AddItems(items);
     const auto clear = [this] {
-        Change(text::Common.ClearChecksQuestion, text::Common.Clearing, ProjectAnalyser::ClearChecks);
+        Change(text::Common.ClearChecksQuestion, text::Common.Clearing,
+               [this](const auto& folder, const auto& name) {
+                   return ProjectAnalyser::ClearChecks(folder, name, &m_wasOlder);
+               });
     };
     items.Add({{menu::ClearRouteChecks, text::MenuRoute.ClearRouteChecks, clear, IsFilled(), IsRoute()}});
 }

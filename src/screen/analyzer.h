@@ -22,6 +22,8 @@ protected:
     kovra::Ret deleteProject(const std::string& folder, const std::string& name) const override;
     kovra::Ret clearProject(const std::string& folder, const std::string& name) const override;
 
+    void afterChange() override;
+
     uint8_t getFlag(const std::string& folder, const std::string& name) const override;
     bool enableNotes() const override { return true; }
     bool getNotesPlace(const std::string& folder, const std::string& name, NotesPlace& place) const override;
@@ -29,6 +31,9 @@ protected:
     Words getWords() const override;
     bool isCreationEnabled() const override;
     void AddItems(MenuTable& items) override;
+
+private:
+    mutable bool m_wasOlder = false;  // a project had to go back to the save before
 };
 
 namespace menu {

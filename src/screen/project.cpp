@@ -187,6 +187,7 @@ void Project::processOpen() {
 /// Does what brings a project of this name into being, and selects it.
 bool Project::Make(const std::string& name, const std::function<Ret()>& operation) {
     const Ret code = RunJob(text::Common.Saving, operation);
+    afterChange();
     if (code != Ret::NoError) {
         InterfaceError(code);
         return false;
@@ -225,6 +226,7 @@ void Project::Change(const std::string& question, const std::string& title,
     const std::string name = m_list->GetSelName();
     if (!Ask(question)) return;
     Delete(function, getPath(), name, title);
+    afterChange();
     createList();
     m_list->SetSelIndex(index);
 }

@@ -48,6 +48,9 @@ protected:
     virtual kovra::Ret deleteProject(const std::string& folder, const std::string& name) const = 0;
     virtual kovra::Ret clearProject(const std::string& folder, const std::string& name) const = 0;
 
+    /// Shows, once one of them has ended, what the user should know besides its outcome.
+    virtual void afterChange() {}
+
     /// How far it is measured, see gui::EntryItem.
     virtual uint8_t getFlag(const std::string& folder, const std::string& name) const;
 

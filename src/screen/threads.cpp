@@ -36,8 +36,10 @@ CreateProjectListThread::CreateProjectListThread(gui::Projectbox& box, std::stri
 
 void CreateProjectListThread::ThreadFunc() {
     std::vector<std::string> names;
-    for (kovra::DirectoryIterator entry(m_folder); entry.Next();)
-        names.push_back(entry.ItemName());
+    for (kovra::DirectoryIterator entry(m_folder); entry.Next();) {
+        if (!kovra::IsTemporaryName(entry.ItemName()) || entry.IsItemDirectory())
+            names.push_back(entry.ItemName());
+    }
     for (size_t i = 0; i < names.size(); i++) {
         const uint8_t flag = m_run ? m_source.getFlag(names[i]) : gui::EntryItem::UNKNOWN;
         m_box.Add(names[i], flag, m_source.hasNotes(names[i]));

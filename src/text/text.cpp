@@ -47,8 +47,10 @@ bool init() {
     languages.clear();
     menu.clear();
     kovra::DirectoryIterator dir(base::paths::langdir);
-    while (dir.Next())
-        languages.push_back(utils::string::pairSuffix(dir.ItemName(), '.').first);
+    while (dir.Next()) {
+        if (!kovra::IsTemporaryName(dir.ItemName()))
+            languages.push_back(utils::string::pairSuffix(dir.ItemName(), '.').first);
+    }
     if (dir.IsError()) return base::lg::FailedCall("!dir.IsError()");
 
     std::sort(languages.begin(), languages.end());

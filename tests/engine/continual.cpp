@@ -2,6 +2,7 @@
 
 #include "base/instrument.h"
 #include "engine/meas.h"
+#include "kovra/core/Kovra_Time.h"
 #include "kovra/measure/definitions.h"
 #include "kovra/project/Kovra_Interface.h"
 #include "kovra/project/Kovra_Trend.h"
@@ -10,6 +11,10 @@ namespace engine {
 namespace {
 
 constexpr uint32_t CELL = 7;
+
+kovra::_FILETIME At(uint64_t tick) {  // of 1970
+    return kovra::_FILETIME::FromTicks(116'444'736'000'000'000 + tick);
+}
 
 class ContinualSaving : public Instrument {
 protected:
@@ -20,7 +25,7 @@ protected:
 
     /// One frame of the engine with a new result; false when it could not be saved.
     bool Measure(uint64_t time) {
-        meas.m_head.initial_time = kovra::_FILETIME::FromTicks(time);
+        meas.m_head.initial_time = At(time);
         meas.m_sampleSignals.at(0).signal.Element(0) = static_cast<float>(time);
         meas.m_newData = true;
         return saver.prepareSave(size) && saver.save(count);
@@ -34,7 +39,7 @@ protected:
         EXPECT_TRUE(trend.ReadTrend(file, kovra::DataCellTypeParam::def, {}, CELL));
         std::vector<int64_t> times;
         for (const kovra::TrendItem& item : trend.Items()) {
-            const auto time = static_cast<int64_t>(item.head.time.Ticks());
+            const auto time = item.head.time - At(0);
             EXPECT_EQ(item.values[0], time);
             times.push_back(item.head.hasDefinition ? -time : time);
         }
@@ -52,7 +57,7 @@ protected:
 TEST_F(ContinualSaving, AddsToWhatTheCellHas) {
     meas.m_newData = true;
     meas.m_sampleSignals.at(0).signal.Element(0) = 1;
-    ASSERT_TRUE(meas.AppendTo(path, kovra::_FILETIME::FromTicks(1)));
+    ASSERT_TRUE(meas.AppendTo(path, At(1)));
 
     for (uint64_t time : {10, 20}) {
         ASSERT_TRUE(saver.start(&meas, path, &item));

@@ -12,8 +12,8 @@ using kovra::DataType;
 using kovra::Define;
 
 constexpr uint32_t CELL = 7;
-constexpr kovra::_FILETIME At(uint64_t second) {
-    return kovra::_FILETIME::FromTicks(second * 10'000'000);
+constexpr kovra::_FILETIME At(uint64_t second) {  // of 1970
+    return kovra::_FILETIME::FromTicks((11'644'473'600 + second) * 10'000'000);
 }
 
 /// A new result whose signals hold 1, 2, 3, ...

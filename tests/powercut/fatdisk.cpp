@@ -1,5 +1,6 @@
 #include "fatdisk.h"
 
+#include <algorithm>
 #include <dlfcn.h>
 #include <filesystem>
 #include <fstream>
@@ -78,15 +79,19 @@ std::set<FatDisk::Files> FatDisk::Now() const {
     for (const auto& [path, node] : m_seen) {
         if (!node.content) KeepNames(names, path, true);
     }
-    Tree torn = m_seen;
-    for (auto& [path, node] : torn) {
+    Tree torn = m_seen, unwritten = m_seen, freed = m_seen;
+    for (const auto& [path, node] : m_seen) {
+        if (!node.content) continue;
         const auto safe = m_safe.find(node.inode);
         const std::string old = safe == m_safe.end() ? "" : safe->second.second;
-        if (!node.content || *node.content == old) continue;
+        if (safe == m_safe.end() || safe->second.first != path) freed[path].content = "";
+        if (*node.content == old) continue;
         const size_t whole = node.content->starts_with(old) ? old.size() : 0;
-        node.content->resize(whole + (node.content->size() - whole) / 2);
+        torn[path].content->resize(whole + (node.content->size() - whole) / 2);
+        std::fill(unwritten[path].content->begin() + whole, unwritten[path].content->end(), 0);
     }
-    return {FilesOf(m_disk), FilesOf(m_seen), FilesOf(names), FilesOf(torn)};
+    return {FilesOf(m_disk), FilesOf(m_seen),    FilesOf(names),
+            FilesOf(torn),   FilesOf(unwritten), FilesOf(freed)};
 }
 
 void FatDisk::Moment() {

@@ -8,6 +8,7 @@
 #include "files.h"
 #include "instrument/global.h"
 #include "instrument/instrument.h"
+#include "kovra/core/Kovra_Fileutils.h"
 #include "kovra/core/Kovra_ReplaceFile.h"
 #include "kovra/core/Kovra_Stream.h"
 #include "kovra/measure/definitions.h"
@@ -37,6 +38,11 @@ int NumberIn(const char* text) {
     return *text ? std::atoi(text) : -1;
 }
 
+/// For a file that cannot be read. A new one may have nothing but its name.
+int NothingOrDamaged(const std::string& path) {
+    return !ExistsPath(path) || IsEmptyFile(path) ? 0 : -1;
+}
+
 const Writer writers[] = {
     {"project",
      [](const std::string& folder, int number) {
@@ -49,9 +55,8 @@ const Writer writers[] = {
      },
      [](const std::string& folder) {
          ProjectAnalyser project;
-         const Ret ret = project.Open(folder, "Plant");
-         if (ret == Ret_OK) return NumberIn(project.GetRootItem()->name);
-         return ret == Ret::FileDescriptor ? 0 : -1;
+         if (project.Open(folder, "Plant") == Ret_OK) return NumberIn(project.GetRootItem()->name);
+         return NothingOrDamaged(folder + "/Plant/script");
      }},
     {"alarms of a project",
      [](const std::string& folder, int number) {
@@ -82,9 +87,8 @@ const Writer writers[] = {
      },
      [](const std::string& folder) {
          ProjectBalancer project;
-         const Ret ret = project.Open(folder, "Rotor");
-         if (ret == Ret_OK) return static_cast<int>(project.GetHead().rotorMass);
-         return ret == Ret::FileDescriptor ? 0 : -1;
+         if (project.Open(folder, "Rotor") == Ret_OK) return static_cast<int>(project.GetHead().rotorMass);
+         return NothingOrDamaged(folder + "/Rotor");
      }},
     {"header of a recording",
      [](const std::string& folder, int number) {
@@ -123,10 +127,27 @@ const Writer writers[] = {
      },
      [](const std::string& folder) {
          std::vector<Note> notes;
-         if (!std::filesystem::exists(folder + "/notes")) return 0;
          return NotesReader().read(folder + "/notes", notes) && notes.size() == 1
                     ? NumberIn(notes[0].text.c_str())
-                    : -1;
+                    : NothingOrDamaged(folder + "/notes");
+     }},
+    {"copy of a project",
+     [](const std::string& folder, int number) {
+         ProjectAnalyser project;
+         if (project.Open(folder, "0") != Ret_OK) {
+             if (ProjectAnalyser::New(folder, "0", kovra_item::def) != Ret_OK) return false;
+             project.Open(folder, "0");
+         }
+         project.SetAlarms(ProjectAnalyser::GetDefaultAlarms());
+         return project.SaveExtras() == Ret_OK &&
+                ProjectAnalyser::Copy(folder, std::to_string(number), "0") == Ret_OK;
+     },
+     [](const std::string& folder) {
+         int number = 0;
+         for (ProjectAnalyser copy; copy.Open(folder, std::to_string(number + 1)) == Ret_OK; ++number) {
+             if (!copy.HasAlarms()) return -1;
+         }
+         return number;
      }},
     {"results added to a file",
      [](const std::string& folder, int number) {
@@ -143,7 +164,7 @@ const Writer writers[] = {
      [](const std::string& folder, int number) {
          engine::Meas meas(Define(DataType::Stat));
          meas.m_head.id = 1;
-         meas.m_head.initial_time = _FILETIME::FromTicks(number);
+         t2ft(number, meas.m_head.initial_time);
          meas.m_sampleSignals.at(0).signal.push_back(static_cast<float>(number));
          meas.m_newData = true;
          engine::Continual saver;
@@ -179,6 +200,7 @@ TEST_P(PowerCut, LeavesTheNewestOrTheStateBefore) {
         for (const FatDisk::Files& files : states) {
             const TempFolder after;
             FatDisk::Put(files, after.Path());
+            RestoreBackups(after.Path());
             const int read = writer.read(after.Path());
             EXPECT_TRUE(oldest <= read && read <= newest)
                 << read << " for " << oldest << " to " << newest << ": " << after.List();

@@ -276,8 +276,12 @@ TEST_F(Projects, DamagedOnesAreToldOf) {
     MakeRoute("1", 0);
     MakeRoute("2", 0);
     const std::string tree = device.folder.Read("disk/rxb/route/1/script");
-    device.folder.Write("disk/rxb/route/1/script.backup", tree);
-    device.folder.Write("disk/rxb/route/1/script", tree.substr(0, 20));
+    const auto damage = [&] {
+        device.folder.Write("disk/rxb/route/1/script.backup", tree);
+        device.folder.Write("disk/rxb/route/1/script", tree.substr(0, 20));
+    };
+    damage();
+    device.folder.Write("disk/rxb/route/0.tmp", "");  // which nobody sees
     device.folder.Write("disk/rxb/route/2/script", "");
     fs::remove(Folder("route") + "/2/script.backup");
 
@@ -291,6 +295,11 @@ TEST_F(Projects, DamagedOnesAreToldOf) {
     Answer(session, Session::error, key::F3);
     session.Press({key::Up, key::F3});
     EXPECT_TRUE(session.Logs("Actual Item: 1"));
+
+    damage();
+    session.Press({key::F1});
+    Do(session, menu::CopyRoute, {key::F3});
+    Answer(session, Session::question, key::F3);
 }
 
 /// Changes stay with the user until he gives them up.

@@ -98,7 +98,11 @@ bool IsValidDirectoryName(const std::string& name) {
 
 bool IsValidFileName(const std::string& name) {
     return !name.empty() && !IsFirstNoSpaceChr(name, '.') &&
-           name.find_first_of(forbiddenCharsInFileName) == name.npos;
+           name.find_first_of(forbiddenCharsInFileName) == name.npos && !IsTemporaryName(name);
+}
+
+bool IsTemporaryName(std::string_view name) {
+    return name.ends_with(_SFX_TMP) || name.ends_with(_SFX_BCK);
 }
 
 bool ExistsPath(const std::string& path) {
@@ -107,6 +111,10 @@ bool ExistsPath(const std::string& path) {
 
 bool IsPathFile(const std::string& path) {
     return is_path_file(path);
+}
+
+bool IsEmptyFile(const std::string& path) {
+    return is_path_file(path) && file_size(path) == 0;
 }
 
 bool IsDirectoryEmpty(const char* dir) {

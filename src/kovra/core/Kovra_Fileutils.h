@@ -99,11 +99,13 @@ bool IsSpaceOnly(std::string_view text);
 bool IsFirstNoSpaceChr(std::string_view text, char c);  // the first that is not white space
 bool IsValidDirectoryName(const std::string& name);
 bool IsValidFileName(const std::string& name);
+bool IsTemporaryName(std::string_view name);  // of a file under replacement; no list shows it
 
 // Sizes. Free space that cannot be read counts as enough.
 
 bool ExistsPath(const std::string& path);
 bool IsPathFile(const std::string& path);
+bool IsEmptyFile(const std::string& path);  // all that a power cut may leave of a new one
 bool IsDirectoryEmpty(const char* dir);
 bool IsDirEmpty(const std::string& dir);
 uint64_t GetFileLen(const std::string& path);

@@ -2,6 +2,8 @@
 
 #include <cerrno>
 #include <fcntl.h>
+#include <linux/magic.h>
+#include <sys/vfs.h>
 #include <unistd.h>
 
 #include "kovra/core/Kovra_Filesystem.h"
@@ -12,11 +14,18 @@ namespace kovra {
 
 namespace {
 
+/// The flash disk's file system needs more than fsync: a size that the kernel had begun to write by itself is
+/// not waited for.
+bool SynchroniseFlash(int fd) {
+    struct statfs disk;
+    return fstatfs(fd, &disk) == 0 && (disk.f_type != MSDOS_SUPER_MAGIC || syncfs(fd) == 0);
+}
+
 bool SynchroniseOne(const std::string& path) {
     const int fd = open(path.c_str(), O_RDONLY | O_CLOEXEC);
     if (fd < 0) return false;
     // Some file systems keep their folders by themselves, and know no such call for them.
-    const bool ok = fsync(fd) == 0 || errno == EINVAL;
+    const bool ok = (fsync(fd) == 0 || errno == EINVAL) && SynchroniseFlash(fd);
     const int number = errno;
     close(fd);
     errno = number;
@@ -31,6 +40,41 @@ std::string FolderOf(const std::string& path) {
 /// Why a writer's file is not what it should be.
 Ret FailureOf(const Stream& out) {
     return out.Error() == Ret::NoError ? Ret::Write : out.Error();
+}
+
+/// Puts a whole new file in the place of another one. When the power fails behind the rename, the flash disk
+/// may have given up the old content already, and not know yet where the new one lies. Until it does, a copy
+/// of the old content is safe.
+Ret TakePlace(const std::string& temporary, const std::string& path) {
+    const std::string backup = path + _SFX_BCK;
+    const bool isSafe =
+        file_size(path) == 0 || (copy_file(nullptr, path, backup, false) && Synchronise(backup));
+    if (isSafe && MoveForGood(temporary, path)) {
+        DiscardFile(backup);
+        return Ret::NoError;
+    }
+    DiscardFile(temporary);
+    return Ret::Write;
+}
+
+Ret CopyOver(const std::string& source, const std::string& target, ILongProcessListener* listener) {
+    const std::string temporary = target + _SFX_TMP;
+    delete_file(nullptr, temporary);  // of an interrupted replacement, and maybe only half of the content
+    const Ret ret = CopyFile(source, temporary, listener);
+    if (ret != Ret::NoError) return ret;
+    if (Synchronise(temporary)) return TakePlace(temporary, target);
+    DiscardFile(temporary);
+    return Ret::Write;
+}
+
+void RestoreBackup(const std::string& path) {
+    const std::string backup = path + _SFX_BCK;
+    if (!exists_path(backup)) return;
+    // Copied, since the power may fail again. On a full disk there is no room but for another name.
+    if (file_size(path) > 0 || CopyOver(backup, path, nullptr) == Ret::NoError)
+        delete_file(nullptr, backup);
+    else
+        MoveForGood(backup, path);
 }
 
 }  // namespace
@@ -59,10 +103,7 @@ Ret WriteWholeFile(const std::string& path, const FileWriter& write) {
 Ret ReplaceFile(const std::string& path, const FileWriter& write) {
     const std::string temporary = path + _SFX_TMP;
     const Ret ret = WriteWholeFile(temporary, write);
-    if (ret != Ret::NoError || MoveForGood(temporary, path)) return ret;
-
-    DiscardFile(temporary);
-    return Ret::Write;
+    return ret == Ret::NoError ? TakePlace(temporary, path) : ret;
 }
 
 Ret ReplaceFile(const std::string& path, std::string_view text) {
@@ -70,29 +111,26 @@ Ret ReplaceFile(const std::string& path, std::string_view text) {
 }
 
 Ret RewriteFile(const std::string& source, const std::string& target, ILongProcessListener* listener) {
-    const std::string temporary = target + _SFX_TMP;
-    delete_file(nullptr, temporary);  // of an interrupted replacement, and maybe only half of the content
-    PreOpenRewritenFile(target);
-
-    const Ret ret = CopyFile(source, temporary, listener);
-    if (ret != Ret::NoError) return ret;
-    if (Synchronise(temporary) && MoveForGood(temporary, target)) return Ret::NoError;
-
-    DiscardFile(temporary);
-    return Ret::Write;
+    RestoreBackup(target);
+    return CopyOver(source, target, listener);
 }
 
 void PreOpenRewritenFile(const std::string& path) {
     const std::string temporary = path + _SFX_TMP;
-    const std::string backup = path + _SFX_BCK;
-    if (exists_path(path)) {
+    RestoreBackup(path);
+    if (exists_path(path))
         delete_file(nullptr, temporary);
-        delete_file(nullptr, backup);
-    } else if (exists_path(backup)) {
-        delete_file(nullptr, temporary);
-        move_file(nullptr, backup, path);
-    } else if (exists_path(temporary)) {
+    else if (exists_path(temporary))
         move_file(nullptr, temporary, path);
+}
+
+void RestoreBackups(const std::string& folder) {
+    for (DirectoryIterator entry(folder); entry.Next();) {
+        const std::string path = entry.ItemPath();
+        if (entry.IsItemDirectory())
+            RestoreBackups(path);
+        else if (path.ends_with(_SFX_BCK))
+            RestoreBackup(path.substr(0, path.size() - _SFX_BCK.size()));
     }
 }
 

@@ -20,7 +20,7 @@ class StreamFileBuffered;
 using FileWriter = std::function<bool(Stream& out)>;
 
 /// Replaces a file, or makes it. Afterwards it holds all that was written or, when this fails, what it held
-/// before; after a power cut it is one or the other:
+/// before; after a power cut and RestoreBackups it is one or the other:
 ///
 ///     ReplaceFile(path, [&](Stream& out) { return head.Serialize(out) && tail.Serialize(out); });
 ///
@@ -33,6 +33,10 @@ Ret ReplaceFile(const std::string& path, std::string_view text);
 Ret RewriteFile(const std::string& source, const std::string& target,
                 ILongProcessListener* listener = nullptr);
 void PreOpenRewritenFile(const std::string& path);  // ends what an interrupted RewriteFile left behind
+
+/// After a check of the disk, before anyone reads: in a folder and all below it, files that a power cut has
+/// taken while they were replaced get their old content back. Backups that are not needed are deleted.
+void RestoreBackups(const std::string& folder);
 
 /// Adds to the end of a file, or makes it. When this fails the file is as it was before, with the codes of
 /// ReplaceFile.

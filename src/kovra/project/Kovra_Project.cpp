@@ -1,7 +1,5 @@
 #include "kovra/project/Kovra_Project.h"
 
-#include <string_view>
-
 #include "kovra/core/Kovra_Filesystem.h"
 #include "kovra/core/Kovra_Fileutils.h"
 #include "kovra/core/Kovra_ReplaceFile.h"
@@ -21,11 +19,14 @@ Ret Project::Rename(const std::string& root, const std::string& newName, const s
 
 namespace {
 
+/// The limits are written first, and mean nothing without the items.
 bool IsUnfinished(const std::string& dir) {
     if (!is_path_directory(dir)) return false;
     DirectoryIterator entry(dir);
     while (entry.Next()) {
-        if (!entry.IsItemFile() || !std::string_view(entry.ItemName()).ends_with(_SFX_TMP)) return false;
+        const bool isNothing =
+            entry.IsName(SCRIPTEX) || IsTemporaryName(entry.ItemName()) || IsEmptyFile(entry.ItemPath());
+        if (!entry.IsItemFile() || !isNothing) return false;
     }
     return !entry.IsError();
 }

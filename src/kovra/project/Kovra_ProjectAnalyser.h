@@ -179,9 +179,11 @@ public:
 
     // Whole projects on the disk, in Kovra_ProjectAnalyserDirs.cpp.
 
-    static Ret Copy(const std::string& root, const std::string& newName, const std::string& sourceName);
-    static Ret Clear(const std::string& root, const std::string& name);
-    static Ret ClearChecks(const std::string& root, const std::string& name);
+    // Those that open one answer in `wasOlder` what IsOlderTree says of it.
+    static Ret Copy(const std::string& root, const std::string& newName, const std::string& sourceName,
+                    bool* wasOlder = nullptr);
+    static Ret Clear(const std::string& root, const std::string& name, bool* wasOlder = nullptr);
+    static Ret ClearChecks(const std::string& root, const std::string& name, bool* wasOlder = nullptr);
     static Ret Delete(const std::string& root, const std::string& name);
     static bool ClearDataDirs(const std::string& root, const std::string& name);
     static bool HasData(const std::string& root, const std::string& name);
@@ -202,6 +204,7 @@ private:
     Ret RestoreScript(Ret damage);
     ProjectAnalyserInfo GetSummary() const;
 
+    Ret OpenAndTell(const std::string& root, const std::string& name, bool* wasOlder);
     Ret SaveChanges();
     void PutLimits(const std::string& key, const Json::Value& value);
 

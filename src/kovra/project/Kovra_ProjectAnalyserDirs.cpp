@@ -7,16 +7,20 @@
 
 namespace kovra {
 
-Ret ProjectAnalyser::Copy(const std::string& root, const std::string& newName,
-                          const std::string& sourceName) {
+Ret ProjectAnalyser::Copy(const std::string& root, const std::string& newName, const std::string& sourceName,
+                          bool* wasOlder) {
     Ret ret = CreateFolder(root, newName);
     if (ret != Ret_OK) return ret;
     ProjectAnalyser source;
-    ret = source.Open(root, sourceName);
+    ret = source.OpenAndTell(root, sourceName, wasOlder);
     if (ret != Ret_OK) return ret;
 
+    // The item tree last: with it the copy is a project.
     const std::string target = AppendPath(root, newName);
-    ret = WriteWholeFile(AppendPath(target, SCRIPT), [&](Stream& out) {
+    const std::string extras = AppendPath(source.GetPath(), SCRIPTEX);
+    if (ExistsPath(extras)) ret = RewriteFile(extras, AppendPath(target, SCRIPTEX));
+    if (ret != Ret_OK) return ret;
+    return ReplaceFile(AppendPath(target, SCRIPT), [&](Stream& out) {
         if (!SerializeVersion(out)) return false;
         for (const auto& item : source.m_tree) {
             if (item->IsDataCell() && !item->data.datacell.valid) continue;
@@ -25,8 +29,12 @@ Ret ProjectAnalyser::Copy(const std::string& root, const std::string& newName,
         }
         return true;
     });
-    const std::string extras = AppendPath(source.GetPath(), SCRIPTEX);
-    return ret == Ret_OK && ExistsPath(extras) ? RewriteFile(extras, AppendPath(target, SCRIPTEX)) : ret;
+}
+
+Ret ProjectAnalyser::OpenAndTell(const std::string& root, const std::string& name, bool* wasOlder) {
+    const Ret ret = Open(root, name);
+    if (wasOlder) *wasOlder = m_olderTree;
+    return ret;
 }
 
 /// Writes what was changed.
@@ -35,16 +43,16 @@ Ret ProjectAnalyser::SaveChanges() {
     return ret == Ret_OK && m_extrasChanged ? SaveExtras() : ret;
 }
 
-Ret ProjectAnalyser::Clear(const std::string& root, const std::string& name) {
+Ret ProjectAnalyser::Clear(const std::string& root, const std::string& name, bool* wasOlder) {
     ProjectAnalyser project;
-    Ret ret = project.Open(root, name);
+    Ret ret = project.OpenAndTell(root, name, wasOlder);
     if (ret == Ret_OK) ret = project.ClearProject();
     return ret == Ret_OK ? project.SaveChanges() : ret;
 }
 
-Ret ProjectAnalyser::ClearChecks(const std::string& root, const std::string& name) {
+Ret ProjectAnalyser::ClearChecks(const std::string& root, const std::string& name, bool* wasOlder) {
     ProjectAnalyser project;
-    const Ret ret = project.Open(root, name);
+    const Ret ret = project.OpenAndTell(root, name, wasOlder);
     if (ret != Ret_OK) return ret;
     project.ClearChecksProject();
     return project.SaveChanges();

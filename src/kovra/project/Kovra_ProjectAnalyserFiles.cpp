@@ -165,6 +165,9 @@ Ret ProjectAnalyser::Save() {
 
     const std::string script = AppendPath(GetPath(), SCRIPT);
     const std::string temporary = script + _SFX_TMP;
+    // A save that failed between its two moves left its tree in the temporary file alone.
+    if (!ExistsPath(script) && ExistsPath(script + SFX_BACKUP) && !MoveForGood(script + SFX_BACKUP, script))
+        return Ret::SystError;
     const Ret ret = WriteWholeFile(
         temporary, [this](Stream& out) { return SerializeVersion(out) && Serialize(out) == Ret_OK; });
     if (ret != Ret_OK) return ret;

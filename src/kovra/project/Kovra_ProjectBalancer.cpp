@@ -29,7 +29,8 @@ Ret ProjectBalancer::Save() {
 
 Ret ProjectBalancer::SaveAs(const std::string& folder, const std::string& name) {
     if (!IsValidFileName(name)) return Ret::InvalidName;
-    if (ExistsPath(AppendPath(folder, name))) return Ret::ItemExists;
+    const std::string path = AppendPath(folder, name);
+    if (ExistsPath(path) && !IsEmptyFile(path)) return Ret::ItemExists;
     m_root = folder;
     m_name = name;
     return Save();

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cfloat>
 #include <type_traits>
+#include <utility>
 
 #include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/Kovra_ReplaceFile.h"
 #include "kovra/core/Kovra_Time.h"
 #include "kovra/core/Kovra_Values.h"
 #include "kovra/measure/Kovra_Upgrades.h"
@@ -78,6 +80,39 @@ Reading ReadItem(Stream& stream, int64_t length, uint32_t id, TrendItem& item) {
     return ok && end <= length ? Reading::Whole : Reading::Partial;
 }
 
+bool HasOnlyZeros(Stream& stream, int64_t from, int64_t to) {
+    std::vector<char> bytes(64 * 1024);
+    if (!stream.SeekFromSet(from)) return false;
+    for (; from < to; from += std::ssize(bytes)) {
+        bytes.resize(std::min(std::ssize(bytes), to - from));
+        if (!stream.ReadBuf(bytes.data(), bytes.size()) || std::ranges::count(bytes, 0) != std::ssize(bytes))
+            return false;
+    }
+    return true;
+}
+
+/// After a power cut a file can have its length, but zeros from that sector on that was not written any more.
+/// Answers where the results end then, and `length` when there is anything else behind the last one. That one
+/// may have lost its end, too.
+int64_t FindUnwritten(Stream& stream, int64_t lastBegin, int64_t lastEnd, int64_t length) {
+    constexpr int64_t sectorSize = 512;
+    if (!HasOnlyZeros(stream, lastEnd, length)) return length;
+    const int64_t sector = (lastEnd - 1) / sectorSize * sectorSize;
+    return sector > lastBegin && HasOnlyZeros(stream, sector, lastEnd) ? lastBegin : lastEnd;
+}
+
+/// Keeps a damaged file for whoever can make use of it.
+bool SetAside(const std::string& path) {
+    const std::string copy = GetValidPath("", path + ".damaged");
+    return CopyFile(path, copy) == Ret::NoError && Synchronise(copy);
+}
+
+bool IsBefore1970(const _FILETIME& time) {
+    _FILETIME begin;
+    t2ft(0, begin);
+    return time < begin;
+}
+
 _FILETIME TimeOf(const TrendItem& item) {
     return item.head.time;
 }
@@ -131,13 +166,28 @@ bool CutUnfinished(const std::string& path, const DataCellTypeParam& definition,
 
     const int64_t length = file.Len();
     TrendItem item{.setup = std::make_shared<TrendSetup>(TrendSetup{definition, {}})};
+    int64_t last = 0;     // the last result that was measured; one without a time may be zeros
+    int64_t end = 0;      // of that one
+    int64_t longest = 0;  // of all results
+    Reading reading = Reading::Whole;
     while (item.recordPosition < length) {
-        const Reading reading = ReadItem(file, length, id, item);
-        if (reading == Reading::Damaged) return true;
-        if (reading == Reading::Partial) return file.Truncate(item.recordPosition);
-        item.recordPosition = file.Tell();
+        reading = ReadItem(file, length, id, item);
+        if (reading != Reading::Whole) break;
+        const int64_t begin = std::exchange(item.recordPosition, file.Tell());
+        longest = std::max(longest, item.recordPosition - begin);
+        if (IsZeroTime(item.head.time)) continue;
+        last = begin;
+        end = item.recordPosition;
     }
-    return true;
+    if (end == length) return true;
+    const int64_t unwritten = FindUnwritten(file, last, end, length);
+    if (unwritten < length) return file.Truncate(unwritten);
+    // What a newer program has written is not damaged.
+    if (reading == Reading::Whole || file.Error() == Ret::UnknownDatacell) return true;
+
+    // One wrong byte in a result's length looks like a part of a result, but there are others behind it.
+    const bool isPart = reading == Reading::Partial && length - item.recordPosition <= longest;
+    return (isPart || SetAside(path)) && file.Truncate(item.recordPosition);
 }
 
 bool Trend::ReadTrend(Stream& stream, const DataCellTypeParam& definition, const Sensors& sensors,
@@ -148,13 +198,21 @@ bool Trend::ReadTrend(Stream& stream, const DataCellTypeParam& definition, const
 
     TrendItem item{.setup = std::make_shared<TrendSetup>(TrendSetup{definition, sensors})};
     bool sorted = true;
+    int64_t last = 0;  // result
     while (!stop && stream.Tell() < length) {
         const Reading reading = ReadItem(stream, length, id, item);
-        if (reading == Reading::Damaged) return false;
-        if (reading == Reading::Partial) break;
-        sorted = sorted && (m_items.empty() || TimeOf(m_items.back()) < TimeOf(item));
-        m_items.push_back(item);
-        item.recordPosition = stream.Tell();
+        if (reading != Reading::Whole) {
+            const int64_t unwritten = FindUnwritten(stream, last, item.recordPosition, length);
+            if (unwritten == length && reading == Reading::Damaged) return false;
+            if (!m_items.empty() && m_items.back().recordPosition == unwritten) m_items.pop_back();
+            break;
+        }
+
+        if (!IsBefore1970(item.head.time)) {
+            sorted = sorted && (m_items.empty() || TimeOf(m_items.back()) < TimeOf(item));
+            m_items.push_back(item);
+        }
+        last = std::exchange(item.recordPosition, stream.Tell());
         SetProgress(item.recordPosition, length);
     }
     if (!sorted) Sort();

@@ -18,8 +18,9 @@ namespace kovra {
 bool ReadHead(Stream& stream, DataHead& head);
 bool WriteHead(Stream& stream, const DataHead& head);
 
-/// Before results are added to a file: removes the one at its end that was saved only in part, when the power
-/// or the disk failed. Whatever follows it could not be read. Other damage stays as it is.
+/// Before results are added to a file: removes what a failure of the power or the disk left behind the last
+/// whole one, a part of a result or zeros. Whatever follows that could not be read. From other damage on the
+/// file is cut, too, but a copy of it stays; false when there is no room for that.
 bool CutUnfinished(const std::string& path, const DataCellTypeParam& definition, uint32_t id);
 
 /// What a result was measured with.
@@ -68,7 +69,7 @@ public:
 
     /// Reads a file from its start. The definition and sensors are those that hold until the file brings its
     /// own. False when the file is damaged; the results before are there, but in the order of the file. What
-    /// was saved only in part, at the end of the file, is left out.
+    /// was saved only in part, at the end of the file, is left out, and so is what is dated before 1970.
     bool ReadTrend(Stream& stream, const DataCellTypeParam& definition, const Sensors& sensors, uint32_t id);
     void Close();
     int GetProceed() const;  // percent

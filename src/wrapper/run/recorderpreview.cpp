@@ -5,6 +5,7 @@
 #include <iterator>
 
 #include "base/lg.h"
+#include "kovra/core/Kovra_Fileutils.h"
 
 namespace wrapper {
 
@@ -17,7 +18,7 @@ void move(RecorderPreviewBuffer& from, RecorderPreviewBuffer& to) {
 
 RecorderPreview::RecorderPreview(const char* name, const kovra::SignalSourceParam& source,
                                  const std::string& path, uint64_t count)
-    : m_source(source), m_name(name), m_path(path), m_count(count), m_file(path) {}
+    : m_source(source), m_path(path), m_name(name), m_count(count), m_file(path) {}
 
 bool RecorderPreview::Fail(const char* what) {
     base::lg::text(base::lg::error, "%s: %s", m_name, what);
@@ -72,6 +73,11 @@ void RecorderPreviewPreview::Append() {
 
 /// Recorded samples are corrected already, and channels that were not recorded are not in the frames.
 bool RecorderPreviewData::Prepare() {
+    // A damaged header can ask for frames of any length.
+    const uint64_t length =
+        uint64_t{m_source.packets_in_frame} * m_source.GetPacketDataBytesCnt() + m_source.headByteCount;
+    if (kovra::GetFileLen(m_path) < length) return false;
+
     device::StreamParam stream;
     stream.fsc = static_cast<int32_t>(m_source.GetFsc());
     stream.trigDelay = static_cast<int32_t>(m_source.triggerDelay);

@@ -44,14 +44,14 @@ protected:
     virtual void Append() = 0;  // the record to the buffers, which are locked
 
     const kovra::SignalSourceParam m_source;
+    const std::string m_path;
 
 private:
     void ThreadFunc() override;
     bool Fail(const char* what);
 
     const char* const m_name;  // in the log
-    const std::string m_path;
-    const uint64_t m_count;  // records to read
+    const uint64_t m_count;    // records to read
     base::File m_file;
     std::mutex m_mutex;
 };

@@ -144,7 +144,8 @@ TEST(Fileutils, BuildsAndChecksNames) {
     } names[] = {
         {"Pump 1", true, true},   {"Čerpadlo", true, true}, {"a.b", true, false},  {"", false, false},
         {" \t.a", false, false},  {"..", false, false},     {"a/b", false, false}, {"a\"", false, false},
-        {"\xC3/x", false, false},  // a cut character must not hide what follows
+        {"a.tmp", false, false},  {"a.bck", false, false},  // RestoreBackups would take it for that of "a"
+        {"\xC3/x", false, false},                           // a cut character must not hide what follows
     };
     for (const auto& test : names) {
         EXPECT_EQ(IsValidFileName(test.name), test.file) << test.name;

@@ -103,7 +103,7 @@ TEST(ReplaceFile, RecoversWhatAnInterruptedReplacementLeft) {
     } cases[] = {
         {"file", nullptr, nullptr, "file", "file"}, {"file", "tmp", "bck", "file", "file"},
         {nullptr, "tmp", "bck", "bck", "bck"},      {nullptr, "tmp", nullptr, "tmp", "-"},
-        {nullptr, nullptr, nullptr, "-", "-"},
+        {"", "tmp", "bck", "bck", "bck"},           {nullptr, nullptr, nullptr, "-", "-"},
     };
     for (const auto& test : cases) {
         const auto fill = [&](const TempFolder& folder) {
@@ -127,6 +127,30 @@ TEST(ReplaceFile, RecoversWhatAnInterruptedReplacementLeft) {
         EXPECT_EQ(rewritten.Read("file"), "new");
         EXPECT_EQ(rewritten.List(), "file source");
     }
+}
+
+TEST(ReplaceFile, FilesThatAPowerCutHasTakenGetTheirOldContentBack) {
+    const TempFolder folder;
+    const std::pair<const char*, const char*> files[] = {
+        {"missing.bck", "1"},     {"empty", ""},           {"empty.bck", "2"},
+        {"empty.tmp", "half"},    {"whole", "new"},        {"whole.bck", "old"},
+        {"a/b/deep", ""},         {"a/b/deep.bck", "3"},   {"a/script", ""},
+        {"a/script.backup", "t"}, {"a/script.tmp", "new"},
+    };
+    for (const auto& [name, content] : files)
+        folder.Write(name, content);
+    for (int round = 0; round < 2; ++round) {
+        RestoreBackups(folder.Path());
+        EXPECT_EQ(folder.List(), "a a/b a/b/deep a/script a/script.backup a/script.tmp empty missing whole");
+        EXPECT_EQ(folder.Read("missing") + folder.Read("empty") + folder.Read("a/b/deep"), "123");
+        EXPECT_EQ(folder.Read("whole"), "new");
+    }
+
+    // With no room for a copy.
+    folder.Write("large.bck", std::string(5000, 'x'));
+    EXPECT_EQ(WithFullDisk(100, [&] { return RestoreBackups(folder.Path()), 0; }), 0);
+    EXPECT_EQ(folder.Read("large").size(), 5000);
+    RestoreBackups(folder.Path("missing/folder"));
 }
 
 // A record that cannot be written whole, on a disk that runs full at every stage of it.

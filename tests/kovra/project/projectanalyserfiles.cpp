@@ -142,6 +142,7 @@ TEST_F(ProjectAnalyserFiles, TakeOverAFolderThatNeverHeldAProject) {
         Ret ret;
     } cases[] = {{nullptr, Ret_OK},
                  {"script.tmp", Ret_OK},
+                 {"scriptex", Ret_OK},
                  {"script", Ret::ItemExists},
                  {"script.backup", Ret::ItemExists},
                  {"data/Data_00001.bin", Ret::ItemExists}};
@@ -152,6 +153,45 @@ TEST_F(ProjectAnalyserFiles, TakeOverAFolderThatNeverHeldAProject) {
             if (test.file) folder.Write(std::string("New/") + test.file, "x");
             EXPECT_EQ(make(), test.ret) << (test.file ? test.file : "empty");
             EXPECT_EQ(folder.Read("New/script.tmp"), "-");
+        }
+    }
+    std::filesystem::remove_all(folder.Path("New"));
+    folder.Write("New/script", "");  // the power failed when the file had its name only
+    EXPECT_EQ(copy(), Ret_OK);
+}
+
+// Two saves, the first of which failed between its two moves. The second one is killed while it writes.
+TEST_F(ProjectAnalyserFiles, OpenWithTheWholeTreeAfterTwoUnfinishedSaves) {
+    const std::string tree = folder.Read("Plant/script");
+    for (const char* name : {"script", "script.backup"})
+        std::filesystem::remove(folder.Path("Plant/") + name);
+    folder.Write("Plant/script.backup", tree);
+    folder.Write("Plant/script.tmp", tree);
+    EXPECT_EQ(WithFullDisk(tree.size() - 93, [&] { return project.Save(); }), static_cast<int>(Ret::Write));
+    EXPECT_TRUE(folder.Read("Plant/script") == tree);
+    ASSERT_EQ(Reopen(), Ret_OK);
+    EXPECT_EQ(Outline(project), whole);
+}
+
+TEST_F(ProjectAnalyserFiles, TellWhenTheyHadToGoBackToAnOlderTree) {
+    const std::string root = folder.Path();
+    const struct {
+        const char* what;
+        std::function<Ret(bool*)> change;
+    } cases[] = {
+        {"copy", [&](bool* older) { return ProjectAnalyser::Copy(root, "Copy", "Plant", older); }},
+        {"clear", [&](bool* older) { return ProjectAnalyser::Clear(root, "Plant", older); }},
+        {"clear checks", [&](bool* older) { return ProjectAnalyser::ClearChecks(root, "Plant", older); }},
+    };
+    const std::string tree = folder.Read("Plant/script");
+    for (const auto& test : cases) {
+        folder.Write("Plant/script", tree.substr(0, 100));
+        folder.Write("Plant/script.backup", tree);
+        for (const bool damaged : {true, false}) {
+            bool older = !damaged;
+            std::filesystem::remove_all(folder.Path("Copy"));
+            EXPECT_EQ(test.change(&older), Ret_OK) << test.what;
+            EXPECT_EQ(older, damaged) << test.what;
         }
     }
 }

@@ -10,12 +10,19 @@ namespace {
 
 constexpr uint32_t CELL = 7;
 
+/// The times of these tests count from 1970.
+constexpr uint64_t EPOCH = 116'444'736'000'000'000;
+
+constexpr _FILETIME At(uint64_t time) {
+    return _FILETIME::FromTicks(EPOCH + time);
+}
+
 /// A result as the engine appends it, with its definition and that many sensors.
 FileBytes Result(uint64_t time, const FileBytes& values, const DataCellTypeParam* definition = nullptr,
                  int sensors = 0, uint32_t id = CELL) {
     DataHead head;
     head.id = id;
-    head.time = _FILETIME::FromTicks(time);
+    head.time = At(time);
     head.hasDefinition = definition != nullptr;
     head.hasSensor1 = sensors > 0;
     head.hasSensor2 = sensors > 1;
@@ -46,7 +53,7 @@ protected:
     std::vector<uint64_t> Times() const {
         std::vector<uint64_t> times;
         for (const TrendItem& item : trend.Items())
-            times.push_back(item.head.time.Ticks());
+            times.push_back(item.head.time.Ticks() - EPOCH);
         return times;
     }
 
@@ -129,6 +136,89 @@ TEST_F(TrendTest, DamagedFilesKeepWhatWasReadBefore) {
     }
 }
 
+// What is in the file of a cell before the next result is added, and what stays of it.
+TEST_F(TrendTest, WhatIsAddedCanAlwaysBeRead) {
+    const DataCellTypeParam definition = Define(DataType::Spec);
+    const FileBytes values(800, 7);
+    const FileBytes first = Result(10, values, &definition, 1), second = Result(20, values);
+    const FileBytes whole = Bytes(first, second);
+    const FileBytes zeros(3000, 0);
+    const auto begin = [](const FileBytes& bytes, size_t size) {
+        return FileBytes(bytes.begin(), bytes.begin() + static_cast<int64_t>(size));
+    };
+    const size_t sector = whole.size() / 512 * 512;  // in the second result
+    FileBytes unwritten = whole;
+    std::fill(unwritten.begin() + static_cast<int64_t>(sector), unwritten.end(), 0);
+    FileBytes tooLong = second;
+    tooLong[60] = 1;  // the highest byte of its length
+    FileBytes newKind = first;
+    newKind[DataHead::PACKED_SIZE + 4] = 99;
+
+    const struct {
+        const char* what;
+        FileBytes content;
+        size_t kept;
+        bool copied;
+        size_t results;  // with the next one
+    } cases[] = {
+        {"zeros", Bytes(whole, zeros), whole.size(), false, 3},
+        {"nothing but zeros", zeros, 0, false, 1},
+        {"zeros from within a result on", Bytes(unwritten, zeros), first.size(), false, 2},
+        {"a part of a result", Bytes(whole, begin(second, 500)), whole.size(), false, 3},
+        {"a part of a head, then zeros", Bytes(whole, begin(second, 4), zeros),
+         whole.size() + DataHead::PACKED_SIZE, true, 3},
+        {"something else", Bytes(whole, FileBytes(5000, 'x'), second), whole.size(), true, 3},
+        {"a result of another cell", Bytes(first, Result(5, values, nullptr, 0, CELL + 1), second),
+         first.size(), true, 2},
+        {"a wrong length", Bytes(first, tooLong, second, second), first.size(), true, 2},
+        {"a kind of a newer program", Bytes(first, newKind, second), 2 * first.size() + second.size(), false,
+         1},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        const std::string before(c.content.begin(), c.content.end());
+        const TempFolder folder;
+        folder.Write("data", before);
+        ASSERT_TRUE(CutUnfinished(folder.Path("data"), definition, CELL));
+        EXPECT_EQ(folder.Read("data").size(), c.kept);
+        EXPECT_TRUE(before.starts_with(folder.Read("data")));
+        EXPECT_EQ(folder.List(), c.copied ? "data data.damaged01" : "data");
+        if (c.copied) {
+            EXPECT_TRUE(folder.Read("data.damaged01") == before);
+            folder.Write("data", before);
+            EXPECT_EQ(WithFullDisk(before.size() - 1,
+                                   [&] { return CutUnfinished(folder.Path("data"), definition, CELL); }),
+                      0);
+            EXPECT_TRUE(folder.Read("data") == before) << "no room for the copy";
+            ASSERT_TRUE(CutUnfinished(folder.Path("data"), definition, CELL));
+            EXPECT_EQ(folder.List(), "data data.damaged01 data.damaged02");
+        }
+        const std::string next = folder.Read("data");
+        Read(Bytes(FileBytes(next.begin(), next.end()), first));
+        EXPECT_EQ(trend.Items().size(), c.results);
+    }
+}
+
+TEST_F(TrendTest, LeavesOutWhatNobodyCanHaveMeasured) {
+    const FileBytes value = Bytes(1.5);
+    FileBytes withoutTime = Result(3, value);
+    std::fill_n(withoutTime.begin() + 4, 8, 0);
+    const DataCellTypeParam definition = Define(DataType::Stat);
+    ASSERT_TRUE(
+        Read(Bytes(Result(10, value, &definition), withoutTime, Result(-1, value), Result(20, value))));
+    EXPECT_EQ(Times(), (std::vector<uint64_t>{10, 20}));
+    const std::string before = m_folder.Read("data");
+    ASSERT_TRUE(CutUnfinished(m_folder.Path("data"), definition, CELL));
+    EXPECT_TRUE(m_folder.Read("data") == before) << "they stay in the file";
+
+    // Nor does anybody see a result that a power cut has made of zeros.
+    const DataCellTypeParam spectrum = Define(DataType::Spec);
+    FileBytes unwritten = Result(30, FileBytes(2000, 7), &spectrum);
+    std::fill(unwritten.begin() + 1536, unwritten.end(), 0);
+    ASSERT_TRUE(Read(Bytes(unwritten, FileBytes(100, 0))));
+    EXPECT_TRUE(Times().empty());
+}
+
 TEST_F(TrendTest, DamagedBytesDoNoHarm) {
     const DataCellTypeParam definition = Define(DataType::Gaps);
     const FileBytes result = Result(10, FileBytes(16), &definition, 2);
@@ -180,19 +270,19 @@ TEST_F(TrendTest, FindsTimes) {
         int lower, upper;
     } cases[] = {{5, false, -1, 0}, {15, false, 0, 1}, {35, false, 2, 3}};
     for (const auto& c : cases) {
-        const Trend::Index& index = trend.SetIndex(_FILETIME::FromTicks(c.time));
+        const Trend::Index& index = trend.SetIndex(At(c.time));
         EXPECT_EQ(index.valid, c.valid) << c.time;
         EXPECT_EQ(index.lower, c.lower) << c.time;
         EXPECT_EQ(index.upper, c.upper) << c.time;
     }
-    EXPECT_TRUE(trend.SetIndex(_FILETIME::FromTicks(20)).valid);
+    EXPECT_TRUE(trend.SetIndex(At(20)).valid);
     EXPECT_EQ(trend.GetIndex().current, 1);
 
-    _FILETIME start = _FILETIME::FromTicks(15);
-    _FILETIME end = _FILETIME::FromTicks(40);
+    _FILETIME start = At(15);
+    _FILETIME end = At(40);
     trend.GetHistoryInterval(start, end);
-    EXPECT_EQ(start.Ticks(), 10u);
-    EXPECT_EQ(end.Ticks(), 40u);
+    EXPECT_EQ(start, At(10));
+    EXPECT_EQ(end, At(40));
 }
 
 TEST_F(TrendTest, StepsGrowWhileTheKeyIsHeld) {
@@ -212,16 +302,16 @@ TEST_F(TrendTest, StepsGrowWhileTheKeyIsHeld) {
         {5, 3, 9, 0},         {0, 1, 2, 0},
     };
     for (const auto& c : cases) {
-        _FILETIME next = _FILETIME::FromTicks(2000);
-        _FILETIME previous = _FILETIME::FromTicks(0);
-        trend.GetHistoryNext(_FILETIME::FromTicks(c.from), next, c.repeat);
-        trend.GetHistoryPrevious(_FILETIME::FromTicks(c.from), previous, c.repeat);
-        EXPECT_EQ(next.Ticks(), c.next) << c.repeat;
-        EXPECT_EQ(previous.Ticks(), c.previous) << c.repeat;
+        _FILETIME next = At(2000);
+        _FILETIME previous = At(0);
+        trend.GetHistoryNext(At(c.from), next, c.repeat);
+        trend.GetHistoryPrevious(At(c.from), previous, c.repeat);
+        EXPECT_EQ(next, At(c.next)) << c.repeat;
+        EXPECT_EQ(previous, At(c.previous)) << c.repeat;
     }
-    _FILETIME nearer = _FILETIME::FromTicks(502);  // of another trend
-    trend.GetHistoryNext(_FILETIME::FromTicks(500), nearer, 10);
-    EXPECT_EQ(nearer.Ticks(), 502u);
+    _FILETIME nearer = At(502);  // of another trend
+    trend.GetHistoryNext(At(500), nearer, 10);
+    EXPECT_EQ(nearer, At(502));
 }
 
 TEST_F(TrendTest, WritesOnlyWhatChanged) {
@@ -231,6 +321,7 @@ TEST_F(TrendTest, WritesOnlyWhatChanged) {
     ASSERT_TRUE(out.OpenForWritingTrunc(m_folder.Path("data").c_str()));
     DataHead head;
     head.id = CELL;
+    head.time = At(1);
 
     TrendItem previous{.setup = std::make_shared<TrendSetup>(TrendSetup{definition, sensors})};
     const uint32_t whole = Trend::WriteTrendHead(out, head, definition, sensors, nullptr);

@@ -107,6 +107,14 @@ TEST_F(PreviewOfARecording, IsMadeOfItsData) {
         Append(frame.Data(), frame.Len());
     }
 
+    // Of a damaged header.
+    kovra::SignalSourceParam damaged = source;
+    damaged.packets_in_frame = 0x8000000;
+    wrapper::RecorderPreviewData endless(damaged, path, 3);
+    ASSERT_TRUE(endless.Start());
+    endless.WaitForFinishNoStop();
+    EXPECT_TRUE(endless.m_ac[1].m_min.empty());
+
     wrapper::RecorderPreviewData preview(source, path, 3);
     ASSERT_TRUE(preview.Start());
     preview.WaitForFinishNoStop();
