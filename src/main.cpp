@@ -1,12 +1,11 @@
 #include <cstdio>
+#include <cstdlib>
 #include <unistd.h>
 
 #include "base/application.h"
 #include "base/paths.h"
 #include "screen/program.h"
 #ifdef ON_PC
-#include <cstdlib>
-
 #include "base/exception.h"
 #include "pc/instrument.h"
 
@@ -21,6 +20,17 @@ static bool Play(device::SimBoard& board, int argc, char** argv) {
     }
     return true;
 }
+#else
+#include "base/directory.h"
+#include "storage/storage.h"
+
+/// What the program needs of the system around it.
+static void Prepare() {
+    base::directory::create(storage::pathmnt);
+    // Else the display library looks for a window system, and crashes on a kernel without terminals.
+    const bool hasTerminals = access("/dev/tty0", F_OK) == 0;
+    setenv("DFBARGS", hasTerminals ? "system=fbdev" : "system=fbdev,no-vt", 0);
+}
 #endif
 
 int main(int argc, char** argv) {
@@ -31,6 +41,7 @@ int main(int argc, char** argv) {
         if (!Play(instrument.board, argc, argv)) return 1;
         screen::RunProgram(argc, argv, [&instrument] { instrument.Show(); });
 #else
+        Prepare();
         screen::RunProgram(argc, argv);
 #endif
     }

@@ -134,7 +134,10 @@ bool DeviceThread::Connect() {
     if (!board.CheckLoader(isLoader, {.emptyPolls = loaderPolls, .goOn = &m_run})) return false;
     fLoader = isLoader;
     if (!isLoader) {
-        if (!board.ReadSn()) return false;
+        if (!board.ReadSn()) {
+            board.StopTransfer();  // one that a killed program has left sending
+            return false;
+        }
         serial.Set(board.Serial());
         info.Set(board.Info());
         base::lg::bytes(base::lg::trace, board.Info().data(), board.Info().size(), "info: ");

@@ -37,7 +37,7 @@ bool Blockingbox::ProcessEvent(const events::Event& event) {
         if (storage::GetState() != storage::STATE_MOUNTING) {
             m_patience = PATIENCE;
         } else if (m_patience-- == 0) {
-            Quit(0);
+            Quit(storage::IsChecking());  // other screens wait for that
         }
     }
     const bool isFlash = event.source == events::SOURCE_FLASH;

@@ -28,7 +28,6 @@ Instrument::Instrument() : m_host(TellNotRun) {
 
     std::error_code failed;  // shows when the disk is mounted
     std::filesystem::create_directory(root / "disk", failed);
-    std::filesystem::remove(root / "mounted", failed);  // a run that was killed left it
 }
 
 void Instrument::Show() {

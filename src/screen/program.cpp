@@ -61,6 +61,7 @@ void Start(int argc, char** argv, const std::function<void()>& onEvents) {
     base::brand::init();
     mathm::SetIirCoefPaths(base::paths::iirfilelp, base::paths::iirfilehp, base::paths::iirfilehpi,
                            base::paths::iirfilehpii);
+    storage::Release();
     Need(events::start(), "events::start()");
     onEvents();
 

@@ -64,6 +64,7 @@ std::string Screen::GetStorage() {
         } catch (const storage::ExceptionStorageWaiting&) {
             const auto waited =
                 gui::WaitFor(text::Common.WaitingForDisk, 15s, [] { return !isDiskComing(); });
+            if (waited == gui::Waited::TooLong && storage::IsChecking()) continue;
             if (waited == gui::Waited::TooLong) gui::ShowError("flash error!!!", {storage::GetFailure()});
             if (waited != gui::Waited::Happened) throw;
         } catch (const storage::ExceptionStoragePc&) {

@@ -4,12 +4,14 @@
 #include <cerrno>
 #include <chrono>
 #include <cstring>
+#include <fcntl.h>
 #include <fstream>
 #include <iterator>
 #include <memory>
 #include <mntent.h>
 #include <mutex>
 #include <thread>
+#include <unistd.h>
 
 #include "base/directory.h"
 #include "base/lg.h"
@@ -20,6 +22,7 @@
 #include "events/gpio.h"
 #include "host/host.h"
 #include "kovra/core/Kovra_Filesystem.h"
+#include "kovra/core/Kovra_ReplaceFile.h"
 #include "wrapper/files/fileutils.h"
 
 namespace storage {
@@ -37,9 +40,10 @@ std::string failure;  // of the last attempt to mount
 std::atomic<bool> fLocked = false;
 std::atomic<bool> fDisabled = false;
 std::atomic<bool> fInitialized = false;
+std::atomic<bool> fChecking = false;
 
 std::mutex pcMutex;    // a lock comes before the disk leaves for the PC, or after that
-bool leaves = false;   // for the PC, with the mutex held
+bool moves = false;    // to the PC or back, with the mutex held
 std::mutex diskMutex;  // one mounts or unmounts at a time
 std::string padev;     // the device mounted last, empty when it is not known
 
@@ -113,15 +117,15 @@ bool TakeFromPc() {
     return true;
 }
 
-/// Whether the disk may leave for the PC. It has to arrive there then.
-bool Leave() {
+void SetMoving(bool moving) {
     const std::lock_guard lock(pcMutex);
-    return leaves = !fLocked;
+    moves = moving;
 }
 
-void Arrive() {
+/// Whether the disk may leave for the PC. It moves then until it is there.
+bool Leave() {
     const std::lock_guard lock(pcMutex);
-    leaves = false;
+    return moves = !fLocked;
 }
 
 bool MoveToPc() {
@@ -151,7 +155,7 @@ bool GiveToPc() {
         return true;
     }
     const bool done = MoveToPc();
-    Arrive();
+    SetMoving(false);
     return done;
 }
 
@@ -190,6 +194,11 @@ bool Init() {
     return true;
 }
 
+void Release() {
+    if (!IsFileSystemMounted() || Umount()) return;
+    events::gpio::pins[events::gpio::flashDisk].value = events::gpio::HIGH;  // somebody uses it
+}
+
 bool Stop() {
     StopThread();
     WaitForFinish();
@@ -209,7 +218,7 @@ void WaitForFinish() {
 std::string GetPath() {
     {
         const std::lock_guard lock(pcMutex);
-        if (leaves) throw ExceptionStorageWaiting();
+        if (moves) throw ExceptionStorageWaiting();
     }
     if (IsMounted()) return pathdata;
     switch (GetState()) {
@@ -278,23 +287,46 @@ bool IsMounted() {
     return kovra::exists_path(pathdata);
 }
 
+bool IsChecking() {
+    return fChecking;
+}
+
 static bool FailMount(const std::string& why) {
     const std::lock_guard lock(stateMutex);
     failure = why;
     return false;
 }
 
-bool Mount() {
-    const std::lock_guard lock(diskMutex);
-    padev.clear();
-    for (const std::string& path : paths)
-        if (padev.empty() && kovra::exists_path(path)) padev = path;
-    if (padev.empty()) {
-        text(trace, "StorageThread flash not connected yet");
-        return FailMount("Flash disk not found");
-    }
+/// The mark that a disk carries from its mounting until it is unmounted properly.
+static bool IsMarked(const std::string& device) {
+    // A disk that somebody has mounted is marked too, and must not be repaired: it is not opened.
+    const int fd = open(device.c_str(), O_RDONLY | O_EXCL | O_CLOEXEC);
+    if (fd < 0) return false;
+    uint8_t sector[512] = {};
+    const bool isRead = pread(fd, sector, sizeof sector, 0) == sizeof sector;
+    close(fd);
+    // FAT32 has no 16-bit size of its tables, and more fields before the mark.
+    const bool isFat32 = sector[0x16] == 0 && sector[0x17] == 0;
+    return isRead && (sector[isFat32 ? 0x41 : 0x25] & 1);
+}
 
-    const int code = Run({"mount", "-t", "vfat", "-o", "utf8", "-noatime", padev, pathmnt});
+/// With the disk held, and not mounted.
+static void Repair() {
+    const std::string path = base::path::indexedPath(base::paths::logdir + "/fsck", ".tmp");
+    text(trace, "StorageThread fsck results %d", Run({"fsck.fat", "-a", padev}, path));
+
+    std::ifstream file(path);
+    if (!file) {
+        text(error, "Error while logging fsck output: %s", std::strerror(errno));
+        return;
+    }
+    const std::string output(std::istreambuf_iterator<char>(file), {});
+    text(trace, "StorageThread fsck output\n%s", output.c_str());
+    wrapper::delete_file(path);
+}
+
+static bool MountDevice() {
+    const int code = Run({"mount", "-t", "vfat", "-o", "utf8,noatime", padev, pathmnt});
     if (code != 0) {
         text(error, "StorageThread mount error (%s)", std::strerror(errno));
     } else {
@@ -307,12 +339,32 @@ bool Mount() {
     if (IsMounted()) {
         text(trace, "StorageThread flash mounted (%s)", padev.c_str());
         wrapper::clear_dir_files(pathmnt, ".REC");
+        kovra::RestoreBackups(pathdata);
         return true;
     }
     // A disk without a data folder is of no use, and in the way of the next attempt.
     if (IsFileSystemMounted()) host::current->Unmount(pathmnt);
     text(error, "StorageThread flash umounted");
     return FailMount("Mounting " + padev + ": error " + std::to_string(code));
+}
+
+bool Mount() {
+    const std::lock_guard lock(diskMutex);
+    padev.clear();
+    for (const std::string& path : paths)
+        if (padev.empty() && kovra::exists_path(path)) padev = path;
+    if (padev.empty()) {
+        text(trace, "StorageThread flash not connected yet");
+        return FailMount("Flash disk not found");
+    }
+
+    SetMoving(true);  // nobody reads before the files are whole
+    fChecking = IsMarked(padev);
+    if (fChecking) Repair();
+    const bool done = MountDevice();
+    fChecking = false;
+    SetMoving(false);
+    return done;
 }
 
 bool Umount() {
@@ -349,17 +401,7 @@ void fsck() {
         text(error, "StorageThread fsck needs a disk that is not mounted");
         return;
     }
-    const std::string path = base::path::indexedPath(base::paths::logdir + "/fsck", ".tmp");
-    text(trace, "StorageThread fsck results %d", Run({"fsck.fat", "-a", padev}, path));
-
-    std::ifstream file(path);
-    if (!file) {
-        text(error, "Error while logging fsck output: %s", std::strerror(errno));
-        return;
-    }
-    const std::string output(std::istreambuf_iterator<char>(file), {});
-    text(trace, "StorageThread fsck output\n%s", output.c_str());
-    wrapper::delete_file(path);
+    Repair();
 }
 
 void WaitSecond() {

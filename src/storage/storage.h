@@ -27,6 +27,10 @@ class ExceptionStorageError : public ExceptionStorage {};
 
 // --- For the program ---
 
+/// Unmounts what a run that crashed has left mounted. To be called before events::start, which takes the disk
+/// away from the instrument.
+void Release();
+
 bool Init();  // starts the thread; false when that fails
 bool Stop();  // ends it, which unmounts the disk
 void StopThread();
@@ -37,6 +41,7 @@ std::string GetPath();
 States GetState();
 void SetState(States state);
 std::string GetFailure();  // why the disk could not be mounted the last time
+bool IsChecking();         // it is checked and mounted, which can take minutes
 bool IsInitialized();      // the thread has looked at the cable
 
 // While it is locked the instrument keeps the disk, whatever the cable does. One that is on its way to the PC
@@ -83,7 +88,7 @@ private:
 // --- Single steps, for the thread and for tests of the disk ---
 
 bool IsMounted();  // with its data folder
-bool Mount();      // one attempt
+bool Mount();      // one attempt; a disk that was not unmounted properly is checked before
 bool Umount();
 bool Eject();    // gives the disk to the PC; one that is still mounted stays, which is no failure
 bool Uneject();  // and back

@@ -63,6 +63,18 @@ TEST_F(Link, ComesUpAndComesBack) {
     EXPECT_LT(Seconds(Stop), 5);
 }
 
+/// The program was killed, and is started again.
+TEST_F(Link, TakesABoardThatStillSends) {
+    Start();
+    ASSERT_TRUE(Await([] { return GetBattery() != 0xFFFF; }));
+    CaptureBoard();
+    EXPECT_TRUE(Measure(5));
+    board.Close();
+    SetBattery(0xFFFF);
+    ReleaseBoard();
+    EXPECT_TRUE(Await([] { return GetBattery() != 0xFFFF; }));
+}
+
 /// Settings come from a file that anybody can edit.
 TEST_F(Link, OutlivesASettingThatTheBoardRefuses) {
     device::Setup({.th1 = 12}, 1);

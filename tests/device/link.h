@@ -23,6 +23,7 @@ public:
             const std::lock_guard lock(m_spyMutex);
             m_commands.emplace_back(bytes, bytes + count);
         }
+        if (bytes[0] == device::CMD_SN) read(nullptr, 0);  // what it still sends comes before the answer
         return SimBoard::write(bytes, count);
     }
 

@@ -41,7 +41,7 @@ TEST(HostPc, MountsAFolderAndOnlyTellsOfOtherCommands) {
     host::Pc pc([&](const std::string& command) { told += command + "\n"; });
 
     EXPECT_FALSE(pc.IsMounted(mountPoint));
-    EXPECT_EQ(pc.Run({"mount", "-t", "vfat", "-o", "utf8", "-noatime", disk, mountPoint}), 0);
+    EXPECT_EQ(pc.Run({"mount", "-t", "vfat", "-o", "utf8,noatime", disk, mountPoint}), 0);
     EXPECT_TRUE(pc.IsMounted(mountPoint));
     EXPECT_EQ(folder.Read("flash/rxb/file"), "content");
     EXPECT_NE(pc.Run({"mount", disk, mountPoint}), 0) << "mounted already";

@@ -80,6 +80,17 @@ TEST_F(Program, ForgetsKeysThatWereTypedBeforeItsMenu) {
     EXPECT_TRUE(Selects(session, 1)) << "it asks whether to switch off";
 }
 
+TEST_F(Program, StartsAgainAfterACrash) {
+    {
+        Session killed(device);
+        ASSERT_TRUE(killed.Logs("StorageThread flash state 1"));
+    }
+    Session session(device);
+    EXPECT_TRUE(session.Logs("StorageThread flash umount ok"));
+    EXPECT_TRUE(session.Logs("gpio created"));  // which takes the disk away
+    EXPECT_TRUE(session.Logs("StorageThread flash state 1"));
+}
+
 TEST_F(Program, EndsWhenItCannotStart) {
     {
         Session session(device, [] { events::openKeypad = [] { return -1; }; });

@@ -30,7 +30,12 @@ public:
 
     int Run(const std::vector<std::string>& argv, const std::string& appendTo) override {
         if (argv.front() == "mount" && refusedMounts > 0) return --refusedMounts, 32;
-        if (argv.front() == "fsck.fat") std::ofstream(appendTo) << argv.back() << " is clean";
+        if (argv.front() == "fsck.fat") {
+            std::ofstream(appendTo) << argv.back() << " is clean";
+            if (duringCheck) duringCheck();
+        }
+        if (argv.front() == "mount" && !content.empty())
+            return Pc::Run({"mount", content, argv.back()}, appendTo);
         return Pc::Run(argv, appendTo);
     }
     int Unmount(const std::string& dir) override {
@@ -45,6 +50,8 @@ public:
     std::atomic<int> refusedMounts = 0;
     std::atomic<int> refusedUnmounts = 0;
     std::function<void()> duringUnmount;
+    std::function<void()> duringCheck;
+    std::string content;  // what is mounted, when it isn't the device
 };
 
 /// The disk, the cable and the storage thread, with the thread's seconds cut short.
@@ -290,6 +297,60 @@ TEST_F(Storage, TestsFindADamagedDisk) {
                                           std::to_string(EFBIG);
                            }),
               1);
+}
+
+/// Each first sector as fsck.fat and the kernel know it: the mark has a place of its own on FAT32.
+TEST_F(Storage, ChecksADiskThatWasPulled) {
+    const auto sector = [](char tables, size_t mark) {
+        std::string bytes(512, 0);
+        bytes[0x16] = tables;
+        if (mark) bytes[mark] = 1;
+        return bytes;
+    };
+    const struct {
+        std::string disk;
+        int checks;
+    } disks[] = {
+        {sector(0, 0x41), 1}, {sector(0, 0x25), 0}, {sector(0, 0), 0},
+        {sector(8, 0x25), 1}, {sector(8, 0x41), 0}, {sector(8, 0x41).substr(0, 100), 0},
+    };
+    machine.content = folder.Path("flash.disk");
+    int checks = 0;
+    machine.duringCheck = [&] {
+        ++checks;
+        EXPECT_FALSE(IsMounted());
+        EXPECT_TRUE(storage::IsChecking());
+    };
+    storage::paths = {folder.Path("device")};
+    for (const auto& [disk, expected] : disks) {
+        folder.Write("device", disk);
+        checks = 0;
+        EXPECT_TRUE(storage::Mount());  // whatever the check says, which can't be run here
+        EXPECT_EQ(checks, expected);
+        EXPECT_FALSE(storage::IsChecking());
+        storage::Umount();
+    }
+}
+
+TEST_F(Storage, RestoresFilesBeforeAnybodyReads) {
+    folder.Write("flash.disk/rxb/place/saved", "");
+    folder.Write("flash.disk/rxb/place/saved.bck", "old");
+    EXPECT_EQ(Start(), "0 4 1");
+    EXPECT_EQ(folder.Read("flash/rxb/place/saved"), "old");
+    EXPECT_EQ(folder.Read("flash/rxb/place/saved.bck"), "-");
+}
+
+/// The line for the disk is set anew at each start.
+TEST_F(Storage, KeepsWhatACrashLeftMounted) {
+    for (const bool isUsed : {false, true}) {
+        events::gpio::pins[events::gpio::flashDisk].value = events::gpio::LOW;
+        std::filesystem::create_directory_symlink(folder.Path("flash.disk"), storage::pathmnt);
+        machine.refusedUnmounts = isUsed;
+        storage::Release();
+        events::gpio::create();
+        EXPECT_EQ(IsMounted(), isUsed);
+        EXPECT_EQ(HasPcTheDisk(), !isUsed);
+    }
 }
 
 TEST_F(Storage, RepairsOnlyADiskThatNobodyUses) {
