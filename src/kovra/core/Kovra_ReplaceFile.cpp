@@ -134,21 +134,6 @@ void RestoreBackups(const std::string& folder) {
     }
 }
 
-void RestoreBackups(const std::string& folder) {
-    for (DirectoryIterator entry(folder); entry.Next();) {
-        const std::string path = entry.ItemPath();
-        if (entry.IsItemDirectory()) {
-            RestoreBackups(path);
-        } else if (entry.IsItemFile() && path.ends_with(_SFX_BCK)) {
-            const std::string original = path.substr(0, path.size() - _SFX_BCK.size());
-            if (file_size(original) == 0)
-                MoveForGood(path, original);
-            else
-                delete_file(nullptr, path);
-        }
-    }
-}
-
 Ret AppendToFile(const std::string& path, const FileWriter& write) {
     const bool existed = exists_path(path);
     StreamFileBuffered out;

@@ -46,9 +46,6 @@ Ret AppendToFile(const std::string& path, const FileWriter& write);
 /// longer than many a record lasts. A power cut can take the last seconds and leave a part of a record.
 Ret AppendRecord(StreamFileBuffered& file, const FileWriter& write);
 
-/// Puts the old content (".bck") of files that are missing or empty in their place, and deletes all others.
-void RestoreBackups(const std::string& folder);
-
 // The steps, for callers that need an order of their own.
 
 /// Afterwards the file is whole and safe on the disk or, when this fails, not there.
