@@ -262,8 +262,11 @@ TEST_F(EngineTest, SavesARunUp) {
     ASSERT_TRUE(file.OpenForReading(folder.Path("results.bin").c_str()));
     ASSERT_TRUE(trend.ReadTrend(file, rms.m_param, {}, rms.m_head.id));
     EXPECT_EQ(trend.Items().size(), Status().continualCount);
-    for (const kovra::TrendItem& item : trend.Items())
-        EXPECT_EQ(item.head.avg, 3) << "all averages of a series";
+    for (const kovra::TrendItem& item : trend.Items()) {
+        kovra::DataHead head;
+        ASSERT_TRUE(item.ReadHead(file, head));
+        EXPECT_EQ(head.avg, 3) << "all averages of a series";
+    }
 }
 
 TEST_F(EngineTest, SavesWhatARunUpHasBegun) {

@@ -347,7 +347,7 @@ double Set::GetPlaceSpeed() const {
 /// The tacho pulses per rotation that the PC software knows of the machine; with 1 the instrument's count.
 double Set::GetPlacePulses() const {
     const kovra::kovra_item* const place = getActualMeasplaceItem();
-    return place && IsFromPqs(*place) ? std::max(place->data.measplace->tacho.pulsesPerRotation, 1.) : 1;
+    return place && place->IsFromPqs() ? std::max(place->data.measplace->tacho.pulsesPerRotation, 1.) : 1;
 }
 
 Set::DefaultSpeed Set::getDefaultSpeed() const {
