@@ -167,7 +167,7 @@ TEST_F(Checks, KnowWhichUnitsTheSensorsGive) {
                 for (const Unit& unit : wrapper::Units(chosen)) {
                     *chosen.GetUnitAddr() = unit;
                     EXPECT_TRUE(wrapper::CheckDatacell(chosen, lines))
-                        << int(kind) << " " << sensor.GetText() << ": " << unit.GetText();
+                        << int(kind) << " " << sensor.GetTextW() << ": " << unit.GetTextW();
                 }
             }
         }
