@@ -187,11 +187,9 @@ void Project::processOpen() {
 /// Does what brings a project of this name into being, and selects it.
 bool Project::Make(const std::string& name, const std::function<Ret()>& operation) {
     const Ret code = RunJob(text::Common.Saving, operation);
+    if (code != Ret::NoError) InterfaceError(code);  // first: another box would change errno
     afterChange();
-    if (code != Ret::NoError) {
-        InterfaceError(code);
-        return false;
-    }
+    if (code != Ret::NoError) return false;
     createList();
     m_list->SetSelName(name);
     return true;

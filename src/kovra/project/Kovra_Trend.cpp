@@ -97,7 +97,12 @@ bool HasOnlyZeros(Stream& stream, int64_t from, int64_t to) {
 int64_t FindUnwritten(Stream& stream, int64_t lastBegin, int64_t lastEnd, int64_t length) {
     constexpr int64_t sectorSize = 512;
     if (!HasOnlyZeros(stream, lastEnd, length)) return length;
-    const int64_t sector = (lastEnd - 1) / sectorSize * sectorSize;
+    DataHead head;
+    if (lastEnd == 0 || !stream.SeekFromSet(lastBegin) || !ReadHead(stream, head)) return lastEnd;
+    // The marks of a signal, a byte for each sample, stand behind it. Most are zero anyway.
+    const int64_t samples = head.valueCount * int64_t{sizeof(double)};
+    const int64_t marks = samples > 0 ? head.dataByteCount % samples : 0;
+    const int64_t sector = (lastEnd - marks - 1) / sectorSize * sectorSize;
     return sector > lastBegin && HasOnlyZeros(stream, sector, lastEnd) ? lastBegin : lastEnd;
 }
 

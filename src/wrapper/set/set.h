@@ -175,7 +175,7 @@ private:
     void Present(gui::Window* window, unsigned index);
     void EnterValues(gui::Window* window);
     bool Prepare(RunStart& start, engine::Setup& setup, gui::Window* window);
-    void TakeResults();
+    bool TakeResults();
     void AdviseOnSensors() const;
     void saveSensors();
 

@@ -142,9 +142,15 @@ bool Set::StartMeas(gui::Window* window) {
 
     if (!Prepare(start, setup, window) || !start.Create("engine initialization")) return false;
 
+    const auto isRecord = [](const Cell* cell) { return cell->m_live.m_param.type == DataType::Record; };
+    // A recording of a cell that the project on the disk doesn't have would be lost when the power fails.
+    if (std::ranges::any_of(m_measured, isRecord) && m_proj->IsStructureModified() &&
+        m_proj->Save() != kovra::Ret_OK)
+        return start.Fail(text::Messages.ErrSavingProject, {std::strerror(errno)});
+
     RecordFolders folders(m_proj->GetPath());
     for (Cell* cell : m_measured) {
-        if (cell->m_live.m_param.type == DataType::Record && !folders.Make(*cell))
+        if (isRecord(cell) && !folders.Make(*cell))
             return start.Fail(text::RecorderError.ErrorWhileCreatingRecordDirectory, {std::strerror(errno)});
         if (!cell->RegisterMeas(start.GetEngine())) {
             Present(window, std::ranges::find(m_cellsValid, cell) - m_cellsValid.begin());
@@ -233,7 +239,7 @@ void Set::RefreshMeas(gui::Window* window) {
     const RunState state = GetRunState();
     if (state < RunState::Ended) return;
 
-    TakeResults();
+    const bool isRecorded = TakeResults();
     const int32_t saving = engine->m_status.continualState;
     base::lg::text(base::lg::trace, "set waiting");
     DestroyEngine(state == RunState::Broken);
@@ -249,19 +255,25 @@ void Set::RefreshMeas(gui::Window* window) {
             speeddetection::variableSpeedVal = {};
         m_detectedSpeed = {};
     } else {
-        if (m_isContinualSaving) stopContinualSaving(saving);
+        if (m_isContinualSaving)
+            stopContinualSaving(saving);
+        else if (isRecorded)
+            SaveProjectInThread(m_proj);
         AdviseOnSensors();
     }
 }
 
-/// After the engine has ended.
-void Set::TakeResults() {
+/// After the engine has ended. Answers whether there are new recordings, which are on the disk already.
+bool Set::TakeResults() {
+    bool isRecorded = false;
     for (Cell* cell : m_cellsValid) {
         cell->RefreshMeas();
         bool changed = false;
         cell->PostMeas(changed);
         if (changed) UpdateProjItem(*cell);
+        isRecorded |= changed;
     }
+    return isRecorded;
 }
 
 /// Tells the user what to do about sensors that were not measured well. The results stay, marked.

@@ -149,6 +149,9 @@ TEST_F(TrendTest, WhatIsAddedCanAlwaysBeRead) {
     const size_t sector = whole.size() / 512 * 512;  // in the second result
     FileBytes unwritten = whole;
     std::fill(unwritten.begin() + static_cast<int64_t>(sector), unwritten.end(), 0);
+    FileBytes marked = Result(10, Bytes(FileBytes(8000, 7), FileBytes(1000, 0)), &definition, 1);
+    marked[53] = 1000 & 0xFF;  // samples, and a mark for each
+    marked[54] = 1000 >> 8;
     FileBytes tooLong = second;
     tooLong[60] = 1;  // the highest byte of its length
     FileBytes newKind = first;
@@ -164,6 +167,7 @@ TEST_F(TrendTest, WhatIsAddedCanAlwaysBeRead) {
         {"zeros", Bytes(whole, zeros), whole.size(), false, 3},
         {"nothing but zeros", zeros, 0, false, 1},
         {"zeros from within a result on", Bytes(unwritten, zeros), first.size(), false, 2},
+        {"zeros behind a signal without marks", Bytes(marked, zeros), marked.size(), false, 2},
         {"a part of a result", Bytes(whole, begin(second, 500)), whole.size(), false, 3},
         {"a part of a head, then zeros", Bytes(whole, begin(second, 4), zeros),
          whole.size() + DataHead::PACKED_SIZE, true, 3},

@@ -136,12 +136,14 @@ TEST_F(Measuring, RecordsIntoAFolderOfItsOwn) {
     Finish();
     EXPECT_TRUE(std::filesystem::exists(set.GetSelCell()->m_live.m_recordPath + "/header")) << folder.List();
     EXPECT_EQ(project.GetDatacellFlag(id), kovra::MeasuredState::ALL);
+    EXPECT_FALSE(project.IsModified()) << "the power may fail now";
 
     ASSERT_TRUE(set.Add(record, {}));
     folder.Write("Mill/records/Records_00004", "no folder");
     const std::string before = folder.List();
     EXPECT_EQ(Agree([this] { EXPECT_FALSE(set.StartMeas(nullptr)); }),
               "Error while creating record directory; File exists\n");
+    EXPECT_FALSE(project.IsStructureModified()) << "the recording would belong to nothing";
     EXPECT_FALSE(Engine::getInstance());
     EXPECT_EQ(folder.List(), before);
 }
