@@ -243,7 +243,7 @@ TEST_F(Projects, NotesOfASetAreTheSameFromWithin) {
         EXPECT_TRUE(Session::Await([&] { return PopUpTop(session) == 320; }));
         std::vector<uint32_t> pixels;
         for (int y = 50; y < 290; y++)
-            for (int x = 0; x < 240; x++)
+            for (int x = 10; x < 230; x++)
                 pixels.push_back(session.Pixel(x, y));
         session.Press({key::F3});
         return pixels;

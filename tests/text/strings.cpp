@@ -40,7 +40,7 @@ TEST_F(Strings, StartWithTheirDefaults) {
     EXPECT_EQ(text::Limits.delete_, "delete");
     EXPECT_EQ(text::SensorDlg.SensorAlreadyDefined, "Sensor \"%s\" has been already defined.");
     EXPECT_EQ(text::InterfaceError[static_cast<size_t>(kovra::Ret::CorruptedData)], "Corrupted Data");
-    EXPECT_THROW(text::InterfaceError[34], std::out_of_range);
+    EXPECT_THROW(text::InterfaceError[text::InterfaceError.size()], std::out_of_range);
     EXPECT_TRUE(manager.IsTranslationNeeded());
 }
 
