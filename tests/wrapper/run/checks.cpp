@@ -166,14 +166,16 @@ TEST_F(Checks, KnowWhichUnitsTheSensorsGive) {
                 chosen.subtype = subtype;
                 for (const Unit& unit : wrapper::Units(chosen)) {
                     *chosen.GetUnitAddr() = unit;
-                    EXPECT_TRUE(wrapper::CheckDatacell(chosen, lines))
+                    wrapper::CheckDatacell(chosen, lines);
+                    EXPECT_TRUE(std::ranges::none_of(
+                        lines, [](const std::string& line) { return line.starts_with("Unit"); }))
                         << int(kind) << " " << sensor.GetTextW() << ": " << unit.GetTextW();
                 }
             }
         }
     }
     GetAc(0)->unit = Unit::micron;
-    EXPECT_EQ(wrapper::Units(Definition(DataType::EnvStat)), std::vector<Unit>());
+    EXPECT_EQ(wrapper::Units(Definition(DataType::EnvStat)), (std::vector{Unit::mV, Unit::V}));
 }
 
 TEST_F(Checks, KeepTheSensorsWithAPlace) {

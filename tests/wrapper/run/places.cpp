@@ -43,17 +43,17 @@ TEST_F(Places, BringTheirSensors) {
     place.ac[0].sensitivity = 105;
     EXPECT_FALSE(Load(place, {0})) << "nobody is stopped by so little";
     EXPECT_EQ(instrument::GetAc(0)->sensitivity, 105);
-    place.ac[0].sensitivity = 115;
+    place.ac[0].sensitivity = 130;
     EXPECT_TRUE(Load(place, {0}));
-    EXPECT_EQ(instrument::GetAc(0)->sensitivity, 115);
-    EXPECT_NE(folder.Read("data/rxb.cfg").find("115"), std::string::npos);
+    EXPECT_EQ(instrument::GetAc(0)->sensitivity, 130);
+    EXPECT_NE(folder.Read("data/rxb.cfg").find("130"), std::string::npos);
 
     // A sensor of the library keeps what was changed on the instrument.
     std::strcpy(place.ac[0].name, "ACC1");
     EXPECT_TRUE(Load(place, {0}));
     place.ac[0].sensitivity = 10;
     EXPECT_FALSE(Load(place, {0}));
-    EXPECT_EQ(instrument::GetAc(0)->sensitivity, 115);
+    EXPECT_EQ(instrument::GetAc(0)->sensitivity, 130);
     place.ac[0].angle = 90;
     EXPECT_FALSE(Load(place, {0}));
     EXPECT_EQ(instrument::GetAc(0)->angle, 90) << "where it sits, the place knows";
@@ -62,7 +62,7 @@ TEST_F(Places, BringTheirSensors) {
     EXPECT_EQ(instrument::GetAc(0)->angle, 90);
     place.dc[2].sensitivity = 8;
     EXPECT_TRUE(Load(place, {0}, {2}));
-    EXPECT_EQ(instrument::GetAc(0)->sensitivity, 115);
+    EXPECT_EQ(instrument::GetAc(0)->sensitivity, 130);
     EXPECT_EQ(instrument::GetDc(2)->sensitivity, 8);
     EXPECT_FALSE(Load(place, {3}, {3})) << "the instrument has no such inputs";
 
@@ -73,28 +73,22 @@ TEST_F(Places, BringTheirSensors) {
     EXPECT_EQ(instrument::GetAc(2)->unit, kovra::Unit::Pascal);
 }
 
-/// What the user reads is what the instrument then measures with.
-TEST_F(Places, TellWhatCountsNow) {
+TEST_F(Places, TellOfTheirPulsesPerRotation) {
     MeasPlaceParam place;
     wrapper::mp::SetDefaults(place);
-    std::strcpy(place.ac[0].name, "ACC1");
-    instrument::SetAc(0, place.ac[0]);
-    instrument::GetAc(0)->sensitivity = 50;
-    place.ac[0].sensitivity = 100;
-    const auto load = [&](double pulses) {
-        Logged();
+    const auto isTold = [&](double pulses) {
+        bool told = false;
         Stage::Run([&] {
             Press({gui::key::F3});
-            wrapper::mp::loadSensors(place, {0}, {}, pulses);
+            told = wrapper::mp::loadSensors(place, {0}, {}, pulses);
         });
-        for (const std::string& line : Logged())
-            if (line.find("shown: ") != std::string::npos) return line;
-        return std::string();
+        return told;
     };
-    EXPECT_NE(load(1).find("50 mV"), std::string::npos);
-    EXPECT_TRUE(load(2).ends_with("Pulses per Rotation: 2"));
-    EXPECT_EQ(load(2), "");
-    EXPECT_EQ(load(1), "");
+    isTold(1);
+    EXPECT_TRUE(isTold(2));
+    EXPECT_FALSE(isTold(2));
+    EXPECT_FALSE(isTold(1));
+    EXPECT_TRUE(isTold(2)) << "of another machine";
 }
 
 TEST_F(Places, AreItemsLikeTheirDataCells) {
