@@ -44,22 +44,30 @@ struct Inputs {
     /// A sensor of the library that the instrument has already. It keeps what was changed there.
     bool IsKnown(int ch) const { return *place[ch].name && place[ch].EqNameAndFlag(*get(ch)); }
 
+    /// Whether the instrument has the sensor already, wherever it sits. An unnamed one may differ a little.
+    bool IsSame(int ch) const {
+        Sensor placed = *get(ch);
+        placed.angle = place[ch].angle;
+        return IsKnown(ch) || (!*place[ch].name && place[ch].Eq(placed));
+    }
+
     /// Whether all of them were compared before, and the instrument still has them. From now on they count as
     /// compared.
     bool AreLoaded() {
         bool loaded = true;
         for (const int ch : channels) {
-            loaded = loaded && checks[ch] && (IsKnown(ch) || (!*place[ch].name && place[ch].Eq(*get(ch))));
+            loaded = loaded && checks[ch] && IsSame(ch);
             checks[ch] = true;
         }
         return loaded;
     }
 
-    /// The sensor that the channel is to have. Where it sits is the place's to say.
+    /// The sensor that the channel is to have. Where it sits is the place's to say, if it knows.
     Sensor GetNew(int ch) const {
-        if (!IsKnown(ch)) return place[ch];
-        Sensor sensor = *get(ch);
-        if (kovra::IsSensorAngleDefined(place[ch].angle)) sensor.angle = place[ch].angle;
+        const Sensor& own = *get(ch);
+        Sensor sensor = IsKnown(ch) ? own : place[ch];
+        const bool isPlaced = kovra::IsSensorAngleDefined(place[ch].angle);
+        if (IsSame(ch)) sensor.angle = isPlaced ? place[ch].angle : own.angle;
         return sensor;
     }
 

@@ -337,7 +337,11 @@ bool Set::FindSpeed() {
 /// Leaves only the definition that needs the speed, if it is not the machine that asks for it.
 bool Set::needsSpeedDetection(std::vector<DataCellTypeParam>& params) {
     if (speeddetection::variableSpeedType != kovra::variableSpeed_None) {
-        if (speeddetection::variableSpeedVal.source != SpeedSource::None) return false;
+        // One that was left open at another place may be needed at this one.
+        const engine::Speed& known = speeddetection::variableSpeedVal;
+        const bool isEnough = known.value > 0 || known.source == SpeedSource::Tacho ||
+                              std::ranges::none_of(params, &DataCellTypeParam::IsSpeedDetectNeeded);
+        if (known.source != SpeedSource::None && isEnough) return false;
         m_speedTarget = SpeedTarget::Machine;
         base::lg::text(base::lg::trace, "set: detecting variable speed");
         return true;
@@ -383,12 +387,10 @@ void Set::saveSensors() {
     std::set<uint8_t> ac, dc;
     getUsedChannels(ac, dc);
     for (const uint8_t ch : ac) {
-        if (ch < instrument::GetAcCnt() && !param.ac[ch].Eq(*instrument::GetAc(ch)))
-            param.ac[ch] = *instrument::GetAc(ch);
+        if (const auto* const sensor = instrument::GetAc(ch)) param.ac[ch] = *sensor;
     }
     for (const uint8_t ch : dc) {
-        if (ch < instrument::GetDcCnt() && !param.dc[ch].Eq(*instrument::GetDc(ch)))
-            param.dc[ch] = *instrument::GetDc(ch);
+        if (const auto* const sensor = instrument::GetDc(ch)) param.dc[ch] = *sensor;
     }
     if (m_proj->EditItem(item, false) != kovra::Ret_OK) base::lg::FailedCall("m_proj->EditItem(item, false)");
 }

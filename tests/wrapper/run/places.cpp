@@ -43,6 +43,11 @@ TEST_F(Places, BringTheirSensors) {
     place.ac[0].sensitivity = 105;
     EXPECT_FALSE(Load(place, {0})) << "nobody is stopped by so little";
     EXPECT_EQ(instrument::GetAc(0)->sensitivity, 105);
+    for (const float angle : {45.f, FLT_MAX}) {
+        place.ac[0].angle = angle;
+        EXPECT_FALSE(Load(place, {0}));
+        EXPECT_EQ(instrument::GetAc(0)->angle, 45) << "a place that doesn't know leaves it";
+    }
     place.ac[0].sensitivity = 130;
     EXPECT_TRUE(Load(place, {0}));
     EXPECT_EQ(instrument::GetAc(0)->sensitivity, 130);

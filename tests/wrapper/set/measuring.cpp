@@ -168,10 +168,10 @@ TEST_F(Measuring, ShowsResultsWhileItGoesOn) {
 TEST_F(Measuring, KeepsTheSensorsWithThePlace) {
     Load({DataCellTypeParam::def});
     StartBoard();
-    instrument::GetAc(0)->sensitivity = 50;
+    instrument::GetAc(0)->sensitivity = 95;  // also when it was corrected by little
     ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
     Finish();
-    EXPECT_EQ(project.GetItem(id)->data.measplace->ac[0].sensitivity, 50);
+    EXPECT_EQ(project.GetItem(id)->data.measplace->ac[0].sensitivity, 95);
 
     EXPECT_FALSE(set.loadSensors()) << "the settings don't ask for it";
     instrument::GlobalSettings settings = instrument::GetGlobal();
@@ -179,7 +179,7 @@ TEST_F(Measuring, KeepsTheSensorsWithThePlace) {
     instrument::SetGlobal(settings, false);
     instrument::GetAc(0)->sensitivity = 100;
     Agree([this] { EXPECT_TRUE(set.loadSensors()); });
-    EXPECT_EQ(instrument::GetAc(0)->sensitivity, 50);
+    EXPECT_EQ(instrument::GetAc(0)->sensitivity, 95);
 }
 
 TEST_F(Measuring, TellsThatTheBoardIsGone) {

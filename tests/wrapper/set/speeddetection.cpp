@@ -94,7 +94,9 @@ TEST_F(SpeedDetection, TakesOnlyWhatIsASpeed) {
         engine::Speed speed;
         Press(each.keys);
         EXPECT_EQ(speeddetection::speedEntry(speed), each.hertz >= 0);
-        if (each.hertz >= 0) EXPECT_EQ(speed.value, each.hertz);
+        if (each.hertz >= 0) {
+            EXPECT_EQ(speed.value, each.hertz);
+        }
         EXPECT_EQ(Shown(), each.shown);
     }
 }
@@ -111,6 +113,16 @@ TEST_F(SpeedDetection, AsksForTheSpeedOfAVariableMachine) {
     EXPECT_EQ(Engine::getInstance()->m_defaultSpeed, speeddetection::variableSpeedVal.value);
     Finish();
     ASSERT_TRUE(set.StartMeas(nullptr)) << "it is known now";
+}
+
+TEST_F(SpeedDetection, AsksAgainWhereTheSpeedIsNeeded) {
+    Load({Definition(DataType::Vesko)});
+    StartBoard();
+    speeddetection::variableSpeedType = kovra::variableSpeed_Entered;
+    speeddetection::variableSpeedVal = {0, SpeedSource::Entered};  // at a place that can do without
+    Press({KEY_5, key::F3});
+    ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
+    EXPECT_EQ(Engine::getInstance()->m_defaultSpeed, 5);
 }
 
 }  // namespace
