@@ -53,7 +53,7 @@ void EndpointVesko::Reset() {
     m_hasVelocity = m_hasAcceleration = false;
     m_data->m_veskos.at(0).signal = m_value;
     m_rotationCount = 0;
-    m_unstable = 0;
+    m_unstable = m_accelerationErrors = 0;
 }
 
 bool EndpointVesko::Process() {
@@ -66,6 +66,8 @@ bool EndpointVesko::Process() {
     }
     if (m_acceleration && m_acceleration->ready) {
         m_value.acc = m_acceleration->Get(kovra::DetectTypes::Rms);
+        m_accelerationErrors = (m_acceleration->params.icpError ? Head::ICP_ERROR[0] : 0) |
+                               (m_acceleration->params.overload ? Head::OVERLOAD[0] : 0);
         m_hasAcceleration = true;
     }
     if (m_velocity && m_velocity->ready) {
@@ -76,6 +78,7 @@ bool EndpointVesko::Process() {
     if (!m_hasVelocity || (m_acceleration && !m_hasAcceleration)) return true;
     m_hasVelocity = m_hasAcceleration = false;
 
+    m_head.status |= m_accelerationErrors;
     vesko::calcPercent(m_value);
     out = m_value;
     for (double* value : {&out.acc, &out.vel, &out.unbalance, &out.misalignment, &out.looseness, &out.other})

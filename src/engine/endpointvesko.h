@@ -46,6 +46,7 @@ private:
     std::array<Rotation, 32> m_rotations;  // the latest ones
     size_t m_rotationCount = 0;            // ever
     uint32_t m_unstable = 0;               // bits of the head's status; once seen they stay
+    uint32_t m_accelerationErrors = 0;     // its sensor can fail after the velocity was measured
 };
 
 }  // namespace engine
