@@ -515,7 +515,7 @@ TEST_F(Measuring, AnEngineerInAHurryHasAllHeMeasured) {
         return lines;
     };
     EXPECT_TRUE(Session::Await([&] { return countLines() == old + 1; })) << countLines();
-    ASSERT_TRUE(session->ShowsBox(Session::progress, false));
+    AwaitItem(menu::ViewActual);
 
     // Back, measure, and from the history to the next place.
     session->Press({key::F1, key::F3});

@@ -75,29 +75,26 @@ TEST_F(SpeedDetection, AsksWhenNoSensorFits) {
 TEST_F(SpeedDetection, TakesOnlyWhatIsASpeed) {
     const struct {
         bool mayBeUnknown;
-        std::vector<uint16_t> keys;
+        uint16_t digit;
+        int count;
+        uint16_t answer;  // to what is said of it
         std::string shown;
         double hertz;  // -1: none
     } cases[] = {
-        {true, {KEY_DOT, key::F3, key::F3, key::F1}, "invalid value\n", -1},
-        {true, {KEY_0, key::F3}, "", 0},
-        {false, {KEY_0, key::F3, key::F3, key::F1}, "invalid value\n", -1},
-        {false, {KEY_5, key::F3}, "", 5},
-        {false, {KEY_9, KEY_9, KEY_9, key::F3, key::F3}, "The speed is 59940 1/min. Continue?\n", 999},
-        {false,
-         {KEY_9, KEY_9, KEY_9, key::F3, key::F1, key::F1},
-         "The speed is 59940 1/min. Continue?\n",
-         -1},
+        {true, KEY_DOT, 1, key::F1, "invalid value\n", -1},
+        {true, KEY_0, 1, key::F1, "", 0},
+        {false, KEY_0, 1, key::F1, "invalid value\n", -1},
+        {false, KEY_5, 1, key::F1, "", 5},
+        {false, KEY_9, 3, key::F3, "", 999},
+        {false, KEY_9, 3, key::F1, "", -1},
     };
-    for (const auto& each : cases) {
-        speeddetection::enableUnknown = each.mayBeUnknown;
+    for (const auto& [mayBeUnknown, digit, count, answer, shown, hertz] : cases) {
+        speeddetection::enableUnknown = mayBeUnknown;
         engine::Speed speed;
-        Press(each.keys);
-        EXPECT_EQ(speeddetection::speedEntry(speed), each.hertz >= 0);
-        if (each.hertz >= 0) {
-            EXPECT_EQ(speed.value, each.hertz);
-        }
-        EXPECT_EQ(Shown(), each.shown);
+        Press(std::vector(count, digit));
+        Press({key::F3});
+        EXPECT_EQ(Agree([&] { speeddetection::speedEntry(speed); }, answer), shown);
+        EXPECT_EQ(speed.source == SpeedSource::None ? -1 : speed.value, hertz);
     }
 }
 
