@@ -1,9 +1,8 @@
 #include "dialog/balancerrotor.h"
 
-#include <cstdio>
-
 #include "kovra/measure/Pelta_Menus.h"
 #include "text/strings.h"
+#include "utils/number.h"
 #include "utils/unitconverter.h"
 #include "wrapper/texts/texts.h"
 
@@ -69,9 +68,10 @@ void BalancerRotor::DoMenu() {
 }
 
 bool BalancerRotor::Type(MenuItem& row, const SubmenuItem&, const std::string& text) {
-    double typed;
-    return std::sscanf(text.c_str(), "%lf", &typed) == 1 &&
-           row.Set(GetConverter(static_cast<ParamsRotor>(row.m_id), m_record).ConvertBack(typed));
+    const std::optional<double> typed = utils::ToNumber<double>(text);
+    return (typed &&
+            row.Set(GetConverter(static_cast<ParamsRotor>(row.m_id), m_record).ConvertBack(*typed))) ||
+           Refuse(row);
 }
 
 }  // namespace dialog

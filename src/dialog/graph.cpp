@@ -1,9 +1,9 @@
 #include "dialog/graph.h"
 
-#include <cstdio>
 #include <vector>
 
 #include "kovra/measure/Pelta_Menus.h"
+#include "utils/number.h"
 #include "wrapper/texts/texts.h"
 
 namespace dialog {
@@ -89,8 +89,8 @@ void Graph::AddRow(Id id) {
 
 /// The ends of scales: nothing can be drawn up to 0.
 bool Graph::Type(MenuItem& row, const SubmenuItem&, const std::string& text) {
-    double number = 0;
-    if (std::sscanf(text.c_str(), "%lf", &number) != 1 || !(number > 0)) return false;
+    const double number = utils::ToNumber<double>(text).value_or(0);
+    if (!(number > 0)) return Refuse(row);
     if (Id{row.m_id} == Id::Scale) {
         m_record.scale = kovra::GraphScale::User;
         m_record.scaleMax = number;

@@ -296,12 +296,28 @@ void Meas::Choose(MenuItem& row, const SubmenuItem& choice) {
         default:
             Settings::Choose(row, choice);
     }
+    wrapper::Fit(m_record);
 }
 
 bool Meas::Type(MenuItem& row, const SubmenuItem& choice, const std::string& text) {
     if (Id{row.m_id} != Id::Unit) return RecordRows::Type(row, choice, text);
     m_record.GetUnitAddr()->SetUser(text.c_str());
     return true;
+}
+
+/// A frequency that the rows would raise is refused, or the user would get another one than he typed.
+bool Meas::Check(Lines& errors) const {
+    if (!RecordRows::Check(errors)) return false;
+    kovra::DataCellTypeParam fitted = m_record;
+    wrapper::Fit(fitted);
+    if (fitted == m_record) return true;
+
+    text::formaterex line(128);
+    wrapper::measparam2str(Id::Fmin, line);
+    line.Add(": %s ", text::ErrorTypes.MustBeGreaterOrEq.c_str());
+    wrapper::freq2str(*fitted.GetHighpassAddr(), line);
+    errors.push_back(line.Finish());
+    return false;
 }
 
 }  // namespace dialog

@@ -23,4 +23,14 @@ void Numbers::SelectMissing() {
     m_noReselect = true;
 }
 
+/// A parser gives no number for what does not exist, such as the 13th of 12 components.
+bool Numbers::ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const std::string& text) {
+    double& number = *m_numbers[row.m_id];
+    const double before = number;
+    if (!Dialog::ProcessUserEntry(row, choice, text)) return false;
+    if (!kovra::IsUndefinedValue(number)) return true;
+    number = before;
+    return Refuse(row);
+}
+
 }  // namespace dialog

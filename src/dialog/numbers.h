@@ -16,7 +16,9 @@ protected:
     void SelectMissing();
 
 private:
-    std::vector<const double*> m_numbers;  // of the rows
+    bool ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const std::string& text) override;
+
+    std::vector<double*> m_numbers;  // of the rows
 };
 
 }  // namespace dialog

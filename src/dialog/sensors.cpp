@@ -118,9 +118,11 @@ void SensorCommon<Sensor, Id, caption2str>::Repair() {
         pelta::RepairDcSensor(m_record);
 }
 
-/// All inputs get the whole sensor, as far as the dialog shows it.
+/// All inputs get the whole sensor, as far as the dialog shows it. One that does not pass will be refused.
 template <class Sensor, class Id, auto caption2str>
 void SensorCommon<Sensor, Id, caption2str>::EnterAll() {
+    Lines errors;
+    if (!Check(errors)) return;
     base::EqFlags* flags = this->m_eqFlags;
     for (int id = 0; flags && id <= static_cast<int>(Id::Position); id++)
         if (flags->IsUsed(id)) flags->SetEntered(id);

@@ -59,11 +59,14 @@ void SetTime::DoSubmenu(const MenuItem&) {
 
 bool SetTime::ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const std::string& text) {
     const kovra::TimeInfo before = m_time;
-    const bool taken = Dialog::ProcessUserEntry(row, choice, text);
+    if (!Dialog::ProcessUserEntry(row, choice, text)) return false;
 
     constexpr int most = 100'000;  // more is a slip, and the calendar may overflow
-    for (const auto& [caption, field] : rows)
-        if (std::clamp(m_time.*field, -most, most) != m_time.*field) m_time = before;
+    for (const auto& [caption, field] : rows) {
+        if (std::clamp(m_time.*field, -most, most) == m_time.*field) continue;
+        m_time = before;
+        return Refuse(row);
+    }
 
     // The calendar brings what is too much or too little into the next larger field.
     tm time = {};
@@ -71,7 +74,7 @@ bool SetTime::ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const s
     timegm(&time);
     kovra::tm2tinfo(time, m_time);
     m_time.year = std::clamp(m_time.year, 1970, 2037);
-    return taken;
+    return true;
 }
 
 }  // namespace dialog

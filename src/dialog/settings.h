@@ -133,7 +133,7 @@ protected:
     virtual void Repair() {}
 
     // What an entry changes. A dialog overrides them where that is more than the field of the row. Type
-    // answers false when the text is no value for the row.
+    // answers false when the text is no value for the row, and has told the user.
     virtual void Choose(MenuItem& row, const SubmenuItem& choice) { Dialog::ProcessEntry(row, choice); }
     virtual bool Type(MenuItem& row, const SubmenuItem& choice, const std::string& text) {
         return Dialog::ProcessUserEntry(row, choice, text);
@@ -148,26 +148,32 @@ private:
         std::function<void()> m_run;
     };
 
-    void ProcessEntry(MenuItem& row, const SubmenuItem& choice) final {
-        if (const auto* deed = dynamic_cast<const Deed*>(&choice)) return deed->m_run();
-        Enter([&] { Choose(row, choice); });
+    bool ProcessEntry(MenuItem& row, const SubmenuItem& choice) final {
+        if (const auto* deed = dynamic_cast<const Deed*>(&choice)) {
+            deed->m_run();
+            return false;
+        }
+        return Enter([&] {
+            Choose(row, choice);
+            return true;
+        });
     }
     bool ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const std::string& text) final {
-        bool taken = false;
-        Enter([&] { taken = Type(row, choice, text); });
-        return taken;
+        return Enter([&] { return Type(row, choice, text); });
     }
 
     template <class Function>
-    void Enter(Function change) {
+    bool Enter(Function change) {
         const Record before = m_record;
-        change();
+        bool taken = change();
         Lines errors;
         if (!Check(errors)) {
             gui::ShowError(text::Common.Error, errors);
             m_record = before;
+            taken = false;
         }
         Repair();
+        return taken;
     }
 };
 

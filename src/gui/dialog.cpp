@@ -1,7 +1,6 @@
 #include "gui/dialog.h"
 
 #include <algorithm>
-#include <cstdio>
 
 #include "base/eqflags.h"
 #include "gui/desktop.h"
@@ -10,6 +9,7 @@
 #include "gui/messagebox.h"
 #include "instrument/global.h"
 #include "text/strings.h"
+#include "utils/number.h"
 
 namespace gui {
 
@@ -81,17 +81,21 @@ Dialog::SubmenuItem& Dialog::AddSubEntry(const std::string& text, UserEntryTypes
 
 // --- Entries ---
 
-void Dialog::ProcessEntry(MenuItem& row, const SubmenuItem& choice) {
+bool Dialog::ProcessEntry(MenuItem& row, const SubmenuItem& choice) {
     row.Assign(choice);
+    return true;
 }
 
 bool Dialog::ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const std::string& text) {
-    double number;
     if (row.FromText(text)) return true;
-    if (choice.m_type == UserEntryTypes::Text || std::sscanf(text.c_str(), "%lf", &number) != 1) return false;
-    if (choice.m_type == UserEntryTypes::Frequency) number /= instrument::GetFreqUnitCoef();
-    if (choice.m_type == UserEntryTypes::Speed) number /= instrument::GetSpeedUnitCoef();
-    if (row.Set(number)) return true;
+    std::optional<double> number = utils::ToNumber<double>(text);
+    if (choice.m_type == UserEntryTypes::Text || !number) return Refuse(row);
+    if (choice.m_type == UserEntryTypes::Frequency) *number /= instrument::GetFreqUnitCoef();
+    if (choice.m_type == UserEntryTypes::Speed) *number /= instrument::GetSpeedUnitCoef();
+    return row.Set(*number) || Refuse(row);
+}
+
+bool Dialog::Refuse(const MenuItem& row) {
     ShowError(text::Common.Error, {row.m_caption + ": " + text::ErrorTypes.InvalidValue});
     return false;
 }
@@ -120,16 +124,19 @@ const Dialog::SubmenuItem* Dialog::Choose(const MenuItem& row) {
 bool Dialog::Enter(MenuItem& row) {
     const SubmenuItem* choice = Choose(row);
     if (!choice) return false;
-    if (!choice->m_userEntry) {
-        ProcessEntry(row, *choice);
-        return true;
+    bool taken;
+    if (choice->m_userEntry) {
+        Editbox box;
+        box.Set(choice->m_editCaption.empty() ? row.m_caption : choice->m_editCaption,
+                boxTypes[static_cast<int>(choice->m_type)]);
+        box.SetTextAndSel(choice->m_editText);
+        if (!box.DoModal()) return false;
+        taken = ProcessUserEntry(row, *choice, box.GetText());
+    } else {
+        taken = ProcessEntry(row, *choice);
     }
-    Editbox box;
-    box.Set(choice->m_editCaption.empty() ? row.m_caption : choice->m_editCaption,
-            boxTypes[static_cast<int>(choice->m_type)]);
-    box.SetTextAndSel(choice->m_editText);
-    if (!box.DoModal()) return false;
-    ProcessUserEntry(row, *choice, box.GetText());
+    m_changed |= taken;
+    if (taken && m_eqFlags) m_eqFlags->SetEntered(row.m_id);
     return true;
 }
 
@@ -143,8 +150,6 @@ void Dialog::ProcessSubmenu() {
     const int id = row->m_id;
     if (!Enter(*row)) return;
 
-    m_changed = true;
-    if (m_eqFlags) m_eqFlags->SetEntered(id);
     Build();
     if (!m_noReselect) Select(id);
     OnFocus();

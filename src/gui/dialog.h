@@ -57,7 +57,7 @@ public:
     struct MenuItem : ListItemTextEx {
         virtual void Assign(const SubmenuItem&) {}                     // takes a choice
         virtual bool IsEq(const SubmenuItem&) const { return false; }  // the choice is what the row shows
-        virtual bool Set(double) { return true; }                    // a typed number; false: it doesn't fit
+        virtual bool Set(double) { return false; }                   // a typed number; false: it doesn't fit
         virtual bool FromText(const std::string&) { return false; }  // false: the text is still to be read
 
         int m_id = 0;  // rows for the same setting may share one
@@ -139,9 +139,13 @@ protected:
     virtual void DoMenu() = 0;                    // adds the rows
     virtual void OnRows() {}                      // they are shown: the time for a message about them
     virtual void DoSubmenu(const MenuItem& row);  // adds the choices of a row
-    virtual void ProcessEntry(MenuItem& row, const SubmenuItem& choice);
-    /// False when the text is no value for the row, which keeps its own then.
+
+    // What an entry does. False when the settings stay as they are.
+    virtual bool ProcessEntry(MenuItem& row, const SubmenuItem& choice);
     virtual bool ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const std::string& text);
+
+    /// Tells the user that what he typed is no value for the row. Answers false.
+    static bool Refuse(const MenuItem& row);
 
     // The texts of the next row. A choice's text can be built in them, too: whatever is added empties them.
     text::formaterex m_caption{128};

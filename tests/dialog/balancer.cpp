@@ -158,6 +158,7 @@ TEST(BalancerRotor, IsTypedInTheUnitsOfTheJob) {
         double BalancerHead::*field;
         double value;
         std::string shown;
+        bool refused = false;
     } cases[] = {
         {0, {}, &BalancerHead::operatingSpeed, 25, "Operating Speed [RPM]|1500|"},
         {0, Keys{Enter, Enter} + Typing("3000"), &BalancerHead::operatingSpeed, 50,
@@ -168,7 +169,7 @@ TEST(BalancerRotor, IsTypedInTheUnitsOfTheJob) {
          0,
          "Operating Speed [RPM]|same as balancing speed|"},
         {0, Keys{Enter, Enter} + Typing("."), &BalancerHead::operatingSpeed, 25,
-         "Operating Speed [RPM]|1500|"},
+         "Operating Speed [RPM]|1500|", true},
         {1, {Enter, Up, Enter}, &BalancerHead::rotorMass, 0, "Rotor Mass [kg]|-|"},
         {2, Keys{Enter, Enter} + Typing("10"), &BalancerHead::radius1, 254, "Correction Radius 1 [in]|10|"},
         {3, {}, &BalancerHead::radius2, 0, "Correction Radius 2 [in]|1|"},
@@ -181,10 +182,10 @@ TEST(BalancerRotor, IsTypedInTheUnitsOfTheJob) {
          "Quality Grade|G 16|Perm. Unbalance: 10.2 g⋅m"},
         {4, {Enter, Tab, F4, Enter}, &BalancerHead::qualityGrade, 0, "Quality Grade|-|"},
     };
-    for (const auto& [row, keys, field, value, shown] : cases) {
+    for (const auto& [row, keys, field, value, shown, refused] : cases) {
         SCOPED_TRACE(shown);
         dialog::BalancerRotor dialog(job);
-        EXPECT_FALSE(Edit(dialog, row, keys));
+        EXPECT_EQ(Edit(dialog, row, keys), refused);
         EXPECT_NEAR(dialog.Get().*field, value, 1e-9);
         EXPECT_EQ(GetRows(dialog)[row], shown);
     }

@@ -22,25 +22,26 @@ TEST(Graph, EditsEverySetting) {
         int row;
         Keys keys;
         void (*change)(GraphProperties&);
+        bool refused = false;
     } cases[] = {
         {DataType::Time, 0, Keys{Enter, Enter} + Typing("2.5"), [](auto& g) { g.scaleMax = 2.5; }},
-        {DataType::Time, 0, Keys{Enter, Enter} + Typing("0"), [](auto&) {}},
+        {DataType::Time, 0, Keys{Enter, Enter} + Typing("0"), [](auto&) {}, true},
         {DataType::Time, 0, {Enter, Enter, KEY_3, F1}, [](auto&) {}},
         {DataType::Time, 0, {Enter, Up, Up, Enter}, [](auto& g) { g.scale = GraphScale::Max; }},
         {DataType::Orbit, 0, {Enter, Up, Enter}, [](auto& g) { g.orbitView = kovra::GraphViewOrbit::XY; }},
         {DataType::Spec, 1, {Enter, Up, Enter}, [](auto& g) { g.xMetric = AxeMetrics::Logarithmic; }},
         {DataType::Spec, 2, {Enter, Up, Enter}, [](auto& g) { g.yMetric = AxeMetrics::Logarithmic; }},
         {DataType::Spec, 3, Keys{Enter} + Typing("60"), [](auto& g) { g.dbRange = 60; }},
-        {DataType::Spec, 3, Keys{Enter} + Typing("0"), [](auto&) {}},
+        {DataType::Spec, 3, Keys{Enter} + Typing("0"), [](auto&) {}, true},
         {DataType::Spec, 4, {Enter, Down, Enter}, [](auto& g) { g.valueType = kovra::ValueTypes::ZeroPeak; }},
         {DataType::EnvSpec, 5, {Enter, Up, Enter}, [](auto& g) { g.lines = kovra::GraphLines::Continuous; }},
         {DataType::EnvSpec, 6, {Enter, Up, Enter}, [](auto& g) { g.peaksList = true; }},
         {DataType::Orda, 1, {Enter, Up, Enter}, [](auto& g) { g.valueType = kovra::ValueTypes::PeakPeak; }},
     };
-    for (const auto& [kind, row, keys, change] : cases) {
+    for (const auto& [kind, row, keys, change, refused] : cases) {
         SCOPED_TRACE(&keys - &cases[0].keys);
         dialog::Graph dialog(before, kind);
-        EXPECT_FALSE(Use([&dialog] { dialog.DoModal(); }, row, keys));
+        EXPECT_EQ(Use([&dialog] { dialog.DoModal(); }, row, keys), refused);
         GraphProperties after = before;
         change(after);
         EXPECT_EQ(dialog.Get(), after);

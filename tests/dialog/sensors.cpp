@@ -155,11 +155,10 @@ TEST_F(Sensors, TellThatTheLibraryIsNotWritten) {
 TEST_F(Sensors, OfAllInputsAtOnce) {
     folder.Write(file, library);
     using Id = pelta::ParamsAc;
-    const auto edit = [this](int row, const Keys& keys) {
+    const auto edit = [this](int row, const Keys& keys, ACSensorParam sensor = {}) {
         base::EqFlags flags;
         instrument::GetAcEq(flags);
         flags.SetEq(static_cast<int>(Id::Sensitivity), false);
-        ACSensorParam sensor;
         Edit(sensor, row, keys, &flags);
         std::string entered;
         for (int id = 0; id <= static_cast<int>(Id::GapChannel); id++)
@@ -171,6 +170,15 @@ TEST_F(Sensors, OfAllInputsAtOnce) {
     EXPECT_EQ(edit(Icp, {Enter, Down, Enter}), "4");
     EXPECT_EQ(edit(Name, {Enter, Down, Enter}), "0234");
     EXPECT_EQ(rows.size(), 4);
+
+    // What changes nothing is not for all inputs either.
+    EXPECT_EQ(edit(Sensitivity, Keys{Enter, Down, Enter} + Typing("0")), "");
+    EXPECT_EQ(edit(Sensitivity, Keys{Enter, Down, Enter} + Typing("-")), "");
+    EXPECT_EQ(edit(Name, {Enter, Down, Enter}, {.name = "pump"}), "");  // "save"
+    EXPECT_NE(folder.Read(file).find("\"pump\""), std::string::npos);
+    folder.Write(file, R"({"sensors": [{"name": "dead", "sensitivity": 0}]})");
+    EXPECT_EQ(edit(Name, {Enter, Down, Enter}), "");
+    EXPECT_EQ(edit(Name, Keys{Enter, Up, Enter} + Typing("dead") + Keys{F3}), "");
 }
 
 TEST_F(Sensors, TellWhenTheyAreLinearized) {

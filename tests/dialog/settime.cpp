@@ -70,7 +70,7 @@ TEST_F(SetTime, KeepsToTheCalendar) {
         dialog.Set();
         Keys keys = Typing(typed);
         keys.insert(keys.begin(), gui::key::Enter);
-        Use([&dialog] { dialog.DoModal(); }, row, keys);
+        EXPECT_EQ(Use([&dialog] { dialog.DoModal(); }, row, keys), time == TimeInfo());
         dialog.Get();
         EXPECT_EQ(std::exchange(m_clock, {}), time);
         std::vector<std::vector<std::string>> commands;

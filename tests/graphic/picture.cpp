@@ -6,6 +6,7 @@
 
 #include "files.h"
 #include "graphic/bmp.h"
+#include "graphic/png.h"
 #include "graphic/sheet.h"
 #include "graphic/wmf.h"
 
@@ -46,6 +47,13 @@ TEST(Picture, PngIsBlendedAndBmpIsCopied) {
     Sheet copy(3, 2);
     copy.painter.DrawPicture(0, 0, opaque);
     EXPECT_EQ(copy.Pixels(), sheet.Pixels());
+
+    const std::vector<uint8_t> written = ToPng(bmp);
+    folder.Write("b.png", std::string(written.begin(), written.end()));
+    ASSERT_TRUE(opaque.Load(folder.Path("b.png")));
+    Sheet second(3, 2);
+    second.painter.DrawPicture(0, 0, opaque);
+    EXPECT_EQ(second.Pixels(), sheet.Pixels());
 
     // A part, and parts that lie outside.
     Sheet part(3, 2);

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 #include <json/writer.h>
+#include <linux/input-event-codes.h>
 
 #include "gui/keys.h"
 #include "gui/model/jsondialog.h"
@@ -66,9 +67,10 @@ TEST(JsonDialog, EditsTheSetup) {
     } cases[] = {
         {"fixed", {key::Enter, key::Up, key::Enter}, "none", 2.5},    // passes over what is not valid
         {"fixed", {key::Enter, key::Down, key::Enter}, "wild", 2.5},  // with a warning
-        {"fixed", {key::Down, key::Enter, key::Tab, key::F3}, "fixed", 2.5, 1},  // "." is refused
-        {"fixed", {key::Down, key::Enter, key::Up, key::Up, key::Up, key::Up, key::F3}, "fixed", 2, 1},
-        {"wild", {key::Down, key::Enter, key::Down, key::Enter}, "none", 2.5},  // the row is gone
+        {"fixed", {key::Down, key::Enter, key::Up, key::F3}, "fixed", 2, 1},
+        {"fixed", {key::Down, key::Enter, key::Tab, key::F3}, "fixed", 2.5, 1},   // 1 is refused
+        {"fixed", {key::Down, key::Enter, KEY_MINUS, key::F3}, "fixed", 2.5, 1},  // and no number
+        {"wild", {key::Down, key::Enter, key::Down, key::Enter}, "none", 2.5},    // the row is gone
     };
     for (const auto& test : cases) {
         Limits limits(test.before);
@@ -121,10 +123,15 @@ TEST(ParamDialog, EditsACopy) {
     Stage::Run([&] {
         Press({key::Enter, key::Down, key::Enter});                      // 3 after the present 2
         Press({key::Down, key::Enter, key::Enter, key::Left, key::F3});  // 4 typed, 7 is no choice
-        Press({key::Enter, key::Enter, key::Left, key::Left, key::F3});  // 44 is refused
         Press({key::F3});
         EXPECT_EQ(dialog.DoModal(), 1);
     });
+    for (const uint16_t typed : {KEY_4, KEY_MINUS}) {  // 44 and "-" are refused
+        Stage::Run([&] {
+            Press({key::Enter, key::Enter, typed, typed, key::F3});
+            dialog.DoModal();
+        });
+    }
     Stage::Run([&] {
         Press({key::Down, key::Enter});
         dialog.DoModal();

@@ -13,6 +13,8 @@ public:
 private:
     void DoMenu() override;
     void DoSubmenu(const MenuItem& row) override;
+    bool ProcessEntry(MenuItem& row, const SubmenuItem& choice) override;
+    bool ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const std::string& text) override;
 
     kovra::Ex::Setup& m_setup;
 };

@@ -3,6 +3,7 @@
 #include "base/exception.h"
 #include "gui/messagebox.h"
 #include "text/strings.h"
+#include "utils/number.h"
 
 namespace gui {
 
@@ -31,7 +32,8 @@ struct ParamItem : Dialog::MenuItem {
     }
 
     void Assign(const Dialog::SubmenuItem& choice) override {
-        Take(*static_cast<const ParamChoice&>(choice).value);
+        const param::Param* value = static_cast<const ParamChoice&>(choice).value.get();
+        if (param.IsValidValue(value)) param.Assign(value);
     }
     bool IsEq(const Dialog::SubmenuItem& choice) const override {
         const auto* holder = dynamic_cast<const ParamChoice*>(&choice);
@@ -40,12 +42,11 @@ struct ParamItem : Dialog::MenuItem {
     bool FromText(const std::string& text) override {
         const auto value = param.Clone();
         value->FromString(text);
-        Take(*value);
+        // What is no number reads as 0, and what is too large as the largest one.
+        const bool isRead = utils::ToNumber<double>(value->ToString()) == utils::ToNumber<double>(text);
+        if (!isRead || !param.IsValidValue(value.get())) return false;
+        param.Assign(value.get());
         return true;
-    }
-
-    void Take(const param::Param& value) {
-        if (param.IsValidValue(&value)) param.Assign(&value);
     }
 
     param::Param& param;

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <sstream>
+#include <type_traits>
 
 #include "kovra/core/Kovra_Json.h"
 #include "kovra/core/Kovra_Unit.h"
+#include "utils/number.h"
 
 namespace kovra::Ex {
 
@@ -93,9 +95,9 @@ T StringToVar(const std::string& text) {
         unit.SetUser(text.c_str());
         return unit;
     } else {
-        T number = 0;
-        std::istringstream(text) >> number;
-        return number;
+        const std::optional<T> number = utils::ToNumber<T>(text);
+        if (!number) throw Error(translator.Translate(Tags::invalid_value));
+        return *number;
     }
 }
 
@@ -132,7 +134,9 @@ bool Param::CompareValues(const Json::Value& a, const Json::Value& b) const {
 
 template <class T>
 ParamTemplate<T>::ParamTemplate(std::string name, T initial, std::vector<T> menu)
-    : m_name(std::move(name)), m_initial(std::move(initial)), m_menu(std::move(menu)) {}
+    : m_name(std::move(name)), m_initial(std::move(initial)), m_menu(std::move(menu)) {
+    isNumber = std::is_arithmetic_v<T>;
+}
 
 template <class T>
 std::optional<T> ParamTemplate<T>::Read(const Json::Value& value) const {

@@ -109,7 +109,7 @@ inline constexpr std::identity StringInnerToOuter, StringOuterToInner, StringInn
 template <class T>
 std::string VarToString(const T& value);  // a text is translated
 
-/// A text that holds no number gives 0. A unit becomes one of the user's.
+/// Throws Error for a text that is not as a whole a number. A unit becomes one of the user's.
 template <class T>
 T StringToVar(const std::string& text);
 
@@ -127,6 +127,7 @@ public:
 
     std::vector<Action> actions;
     bool hasUserEntry = false;  // a value may be typed in
+    bool isNumber = false;      // which is a number
     std::string userEntryLabel;
 
     virtual std::string Name() const = 0;  // its key
@@ -208,7 +209,9 @@ public:
 class ParamInArray : public Param {
 public:
     ParamInArray(std::shared_ptr<const Param> element, unsigned index)
-        : m_element(std::move(element)), m_index(index) {}
+        : m_element(std::move(element)), m_index(index) {
+        isNumber = m_element->isNumber;
+    }
 
     std::string Name() const override;  // numbered from 1, as the title is
     std::string Title() const override;

@@ -163,8 +163,10 @@ void LimitsSetup::AddLimits(Rows& rows, bool readonly) {
     }
 
     if (readonly) return;
-    rows.push_back(std::make_shared<ActionOnUserEntry>(
-        Tags::add_limit, [this](Json::Value& json, const std::string& text) { AddLimit(json, text); }));
+    const auto add = std::make_shared<ActionOnUserEntry>(
+        Tags::add_limit, [this](Json::Value& json, const std::string& text) { AddLimit(json, text); });
+    add->isNumber = true;
+    rows.push_back(add);
 }
 
 void LimitsSetup::AddLimit(Json::Value& json, const std::string& text) const {

@@ -10,6 +10,7 @@
 #include "base/paths.h"
 #include "graphic/bmp.h"
 #include "graphic/picture.h"
+#include "graphic/png.h"
 #include "graphic/wmf.h"
 #include "gui/messagebox.h"
 #include "kovra/core/Kovra_Fileutils.h"
@@ -124,7 +125,7 @@ void fmtDF(const Place& place, int trialPlane, int plane, formater& out) {
 
 void fmtRun(const Place& place, formater& out) {
     double amplitude, phase, speed;
-    if (!place.project.GetAps(place.i, place.j, amplitude, phase, speed)) {
+    if (!place.project.GetAps(place.i, place.j, amplitude, phase, speed) || !IsDefinedValue(amplitude)) {
         out.AddStr(BalancingReport.NotUsed);
         return;
     }
@@ -357,7 +358,20 @@ std::string ToRtf(std::string_view text, base::Conv& conv) {
     return rtf;
 }
 
-/// The vectors of a plane as a metafile that holds one bitmap.
+/// A picture of 4 inches, every byte as two digits.
+std::string ToPict(const std::string& format, const std::vector<uint8_t>& file) {
+    std::string rtf = "{\\pict" + format + "\\picwgoal5760\\pichgoal5760";
+    rtf.reserve(rtf.size() + 2 * file.size() * 33 / 32 + 8);
+    int column = 0;
+    for (const uint8_t byte : file) {
+        if (column++ % 64 == 0) rtf += "\r\n";
+        rtf += "0123456789abcdef"[byte >> 4];
+        rtf += "0123456789abcdef"[byte & 15];
+    }
+    return rtf + "}";
+}
+
+/// The vectors of a plane: a PNG, and a metafile for the word processors that know no PNG.
 std::string fmtVector(int plane, const ProjectBalancer& project) {
     constexpr int SIZE = 384;
     constexpr uint32_t SRCCOPY = 0x00CC0020;
@@ -383,15 +397,8 @@ std::string fmtVector(int plane, const ProjectBalancer& project) {
     wmf.drawBmp(SRCCOPY, SIZE, SIZE, 0, 0, SIZE, SIZE, 0, 0, bmp);
     wmf.end();
 
-    std::string rtf = "{\\pict\\emfblip\\picwgoal5760\\pichgoal5760";  // 4 inches
-    rtf.reserve(rtf.size() + 2 * wmf.data().size() * 33 / 32 + 8);
-    int column = 0;
-    for (const uint8_t byte : wmf.data()) {
-        if (column++ % 64 == 0) rtf += "\r\n";
-        rtf += "0123456789abcdef"[byte >> 4];
-        rtf += "0123456789abcdef"[byte & 15];
-    }
-    return rtf + "}";
+    return "{\\*\\shppict" + ToPict("\\pngblip", ToPng(bmp)) + "}{\\nonshppict" +
+           ToPict("\\wmetafile8\\picw10160\\pich10160", wmf.data()) + "}";
 }
 
 /// Logs why a step failed, and tells the user. Answers false.

@@ -99,11 +99,15 @@ TEST_F(ExtrasTest, TextOutOfAFew) {
 TEST_F(ExtrasTest, Numbers) {
     const ParamTemplate<unsigned> count("count", 3);
     EXPECT_EQ(count.StringToValue("12"), 12u);
-    EXPECT_EQ(count.StringToValue("twelve"), 0u);
     EXPECT_FALSE(count.CheckValue(-1));
 
     ParamTemplate<float> factor("factor", 1);
-    EXPECT_EQ(factor.StringToValue("2.5 mm"), 2.5);
+    EXPECT_EQ(factor.StringToValue("-2.5"), -2.5);
+    EXPECT_EQ(factor.StringToValue("1e+06"), 1e6);
+    for (const char* text : {"", "twelve", "7,1", "3mm", "-", ".", " 4", "1e99", "nan"}) {
+        EXPECT_EQ(MessageOf([&] { factor.StringToValue(text); }), "error: invalid_value") << text;
+        EXPECT_EQ(MessageOf([&] { count.StringToValue(text); }), "error: invalid_value") << text;
+    }
     EXPECT_EQ(factor.ValueToString(0.1f), "0.1");
     EXPECT_EQ(factor.ValueToString(1234567.0), "1.23457e+06");
     EXPECT_TRUE(factor.CompareValues(2, 2.0));

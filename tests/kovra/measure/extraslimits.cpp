@@ -106,6 +106,7 @@ TEST_F(ExtrasLimitsTest, OwnLimits) {
 
     rows.back()->PutUserValue(setup->value, "4.5");
     rows.back()->PutUserValue(setup->value, "2.5");
+    EXPECT_THROW(rows.back()->PutUserValue(setup->value, "7,1"), Error);
     EXPECT_EQ(Text(setup->value["lim_vals"]), "[2.5,4.5]");
     EXPECT_EQ(Text(setup->value["alarm_ids"]), "[1,2,2]");
     EXPECT_EQ(Names(*setup, true),
@@ -114,7 +115,7 @@ TEST_F(ExtrasLimitsTest, OwnLimits) {
     rows = setup->GetParams(false);
     std::string typed;
     for (const auto& row : rows)
-        if (row->hasUserEntry) typed += row->Name() + " ";
+        if (row->hasUserEntry && row->isNumber) typed += row->Name() + " ";
     EXPECT_EQ(typed, "lim_vals 1 lim_vals 2 add_limit ");
 
     // A limit stays between its neighbours.

@@ -78,6 +78,7 @@ TEST_F(BalReport, TellsAJobInOnePlane) {
     head.qualityGrade = 6.3;
     ProjectBalancer job;
     Balance(job, head);
+    job.AddRun();
     Expect(job, {
                     {"CAPTION", "Balancing Report"},
                     {"NAME_VAL", "Fan"},
@@ -95,6 +96,7 @@ TEST_F(BalReport, TellsAJobInOnePlane) {
                     {"DF1_VAL", "1000, +0.0 °"},
                     {"RUN 0 0", "10 mm/s RMS, +90.0°"},
                     {"RUN   1   0 ", "14.1 mm/s RMS, +45.0°"},
+                    {"RUN 3 0", "Not used"},
                     {"RUN 5 0", "Not used"},
                     {"RUN", "Not used"},
                     {"TRIAL_MASS", "Trial Weight"},
@@ -196,12 +198,18 @@ TEST_F(BalReport, EmbedsThePictureOfAPlane) {
     for (std::string& picture : pictures)
         balreport(picture, job);
     const std::string& picture = pictures[0];
-    const std::string head = "{\\pict\\emfblip\\picwgoal5760\\pichgoal5760\r\n0100090000033";
+    const std::string head = "{\\*\\shppict{\\pict\\pngblip\\picwgoal5760\\pichgoal5760\r\n89504e47";
     EXPECT_EQ(picture.substr(0, head.size()), head);
-    EXPECT_EQ(picture[head.size() - 13 + 128], '\r');
-    EXPECT_GT(picture.size(), 2 * 3 * 384 * 384u);
-    EXPECT_EQ(picture.back(), '}');
-    EXPECT_NE(picture.find("0000cc0000cc"), picture.npos);  // a red line, blue first
+    EXPECT_EQ(picture[head.size() - 8 + 128], '\r');
+    const size_t second = picture.find(
+        "}}{\\nonshppict{\\pict\\wmetafile8\\picw10160\\pich10160\\picwgoal5760\\pichgoal5760\r\n"
+        "0100090000033");
+    ASSERT_NE(second, picture.npos);
+    EXPECT_GT(second, 2 * 3 * 384 * 384u);
+    EXPECT_GT(picture.size() - second, 2 * 3 * 384 * 384u);
+    EXPECT_EQ(picture.substr(picture.size() - 2), "}}");
+    EXPECT_LT(picture.find("cc0000cc0000"), second);                // a red line, red first
+    EXPECT_NE(picture.find("0000cc0000cc", second), picture.npos);  // and blue first
     EXPECT_EQ(pictures[1].find("0000cc0000cc"), picture.npos);
     EXPECT_EQ(pictures[1], pictures[2]);
 }
