@@ -3,6 +3,7 @@
 #include "text/strings.h"
 #include "wrapper/texts/captions.h"
 #include "wrapper/texts/values.h"
+#include "wrapper/texts/words.h"
 
 namespace dialog {
 
@@ -18,6 +19,7 @@ void BalancerTrial::DoMenu() {
 
     m_position.caption(m_caption);
     m_position.value(m_trial.phase, m_value);
+    wrapper::balangles2str(m_head.againstRotation, m_note);
     Row(m_trial.phase, UserEntryTypes::SignedDecimal, m_position.parse);
 }
 

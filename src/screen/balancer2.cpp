@@ -40,6 +40,7 @@ void Balancer2::OnBegin() {
     createRegions(0, 0);
     if (m_project.GetRuns() == 0) m_project.AddRun();
     SelectPoint(0);
+    SelectMissing();
     Refresh();
     m_project.HasRunData(0) ? processErrors() : processSettings();
 }
@@ -130,6 +131,7 @@ void Balancer2::Right() {
     const bool changes = next->run != m_page.run;
     if (next->run == m_project.GetRuns()) m_project.AddRun();
     m_page = *next;
+    SelectMissing();
     Refresh();
     if (changes) processErrors();
 }
@@ -146,6 +148,14 @@ void Balancer2::SelectPoint(int point) {
     const bool together = m_project.GetActivePlanesCnt() == GetPlanes();
     m_point = together ? -1 : std::clamp(point, 0, GetPlanes() - 1);
     OnRefresh();
+}
+
+/// With one sensor, the point that is still missing comes next.
+void Balancer2::SelectMissing() {
+    const int other = 1 - m_point;
+    if (m_point >= 0 && m_project.IsDefinedDataPlane(m_page.run, m_point) &&
+        !m_project.IsDefinedDataPlane(m_page.run, other))
+        m_point = other;
 }
 
 // --- The tables ---
@@ -350,11 +360,12 @@ void Balancer2::DrawAdvice(Painter& painter, const graphic::Region& region) cons
     if (Engine::getInstance() || m_project.IsRunCompleted(run)) return;
     const auto& texts = text::Balancer;
     text::formaterex advice(512);
+    text::formaterex point(64);
+    if (m_point >= 0) wrapper::balPoint2str(m_point, point);
     if (m_point >= 0 && m_project.IsDefinedDataPlane(run, 1 - m_point)) {
-        text::formaterex point(64);
-        wrapper::balPoint2str(m_point, point);
         advice.Add(texts.AdvicePoint.c_str(), point.Finish(), text::Func.Start.c_str());
     } else {
+        if (m_point >= 0) advice.Add((texts.AdviceSensor + " ").c_str(), point.Finish());
         const std::string& words = run == 0                      ? texts.AdviceInitialRun
                                    : !IsTrialRun()               ? texts.AdviceCorrectionRun
                                    : m_project.IsTrialError(run) ? texts.AdviceTrialWeight

@@ -59,6 +59,7 @@ private:
     void Right();
     void Left();
     void SelectPoint(int point);
+    void SelectMissing();
     void ProcessKey(const events::Event& event) override;
     void OnMenuUsed() override { Refresh(); }
 
@@ -86,6 +87,7 @@ private:
     bool IsMeasured() const;
     wrapper::APS getMeasAps(engine::Meas& meas, int point);
     void setVals(const Values& values, bool entered);
+    void FinishVals();
 
     void processErrors();
     void processWarnings();
@@ -96,6 +98,7 @@ private:
 
     bool deleteRuns(int run, const std::string& question) const;
     void Save();  // and shows what has changed
+    bool CanLeave() override;
 
     void processSettings();
     void processUnits();
@@ -109,8 +112,9 @@ private:
 
     kovra::ProjectBalancer& m_project;
     Page m_page;
-    int m_point = -1;          // the one that is measured; -1: all together
-    bool m_trialInfo = false;  // the user is still to be told what becomes of the trial weights
+    int m_point = -1;         // the one that is measured; -1: all together
+    bool m_trialInfo = true;  // the user is still to be told what becomes of the trial weights
+    kovra::Ret m_saved = kovra::Ret::NoError;  // what the last saving gave
 
     std::vector<Table> m_tables;  // from the top down
     std::optional<gui::Animation> m_animation;

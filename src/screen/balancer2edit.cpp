@@ -8,6 +8,7 @@
 #include "dialog/balancerunits.h"
 #include "dialog/balancervalues.h"
 #include "gui/editbox.h"
+#include "gui/messagebox.h"
 #include "instrument/modules.h"
 #include "kovra/core/Kovra_Time.h"
 #include "screen/balancer2.h"
@@ -83,15 +84,27 @@ bool EnterBlade(const std::string& caption, int count, int& blade) {
 
 // --- Changes ---
 
-/// Runs that have data are not given up without the user's consent.
+/// Runs that have data are not given up without the user's consent. ENTER doesn't give it: who opens a job
+/// and starts a run with it presses it once too often.
 bool Balancer2::deleteRuns(int run, const std::string& question) const {
-    return !m_project.HasRunData(run) || Ask(question);
+    if (!m_project.HasRunData(run)) return true;
+    gui::Messagebox box;
+    box.Set(graphic::color::wrn, gui::Messagebox::Custom, question);
+    box.m_f1 = text::Func.No;
+    box.m_f3 = text::Func.Yes;
+    return box.DoModal() == 3;
 }
 
 void Balancer2::Save() {
-    const kovra::Ret code = m_project.Save();
+    m_saved = m_project.Save();
     Refresh();
-    if (code != kovra::Ret::NoError) InterfaceError(code);
+    if (m_saved != kovra::Ret::NoError) InterfaceError(m_saved);
+}
+
+/// What could not be saved gets another chance.
+bool Balancer2::CanLeave() {
+    if (m_saved != kovra::Ret::NoError) m_saved = m_project.Save();
+    return m_saved == kovra::Ret::NoError || Ask(text::Messages.LeaveUnsavedQuestion);
 }
 
 // --- Settings ---
@@ -188,9 +201,7 @@ void Balancer2::processDF(bool readonly) {
     kovra::GetActualFiletime(now);
     for (const auto& [point, factor] : factors)
         m_project.SetDynamicFactor_mm_per_sec_per_kg(plane, point, now, factor.amplitude, factor.phase);
-    processErrors();
-    processWarnings();
-    Save();
+    FinishVals();
 }
 
 // --- Weights that go where there is a place for them ---

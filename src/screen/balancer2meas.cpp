@@ -95,6 +95,8 @@ bool Balancer2::IsLive(int point) const {
     return Engine::getInstance() && (IsActive(point) || m_project.IsError(m_page.run, point));
 }
 
+/// Whether the values that are being measured are shown in place of the old ones.
+
 /// Whether the new values can take the place of the old ones. With the online meter the user says when they
 /// are good enough, otherwise they have all their averages.
 bool Balancer2::IsMeasured() const {
@@ -127,15 +129,16 @@ void Balancer2::setVals(const Values& values, bool entered) {
     }
     for (const auto& [point, value] : values)
         m_project.SetAps(m_page.run, point, now, entered, value.amplitude, value.phase, value.speed);
+    FinishVals();
+}
+
+/// New values have taken the place of the old ones and of the later runs.
+void Balancer2::FinishVals() {
+    m_saved = m_project.Save();  // the battery may go while the user reads what is wrong with them
     processErrors();
     processWarnings();
+    SelectMissing();
     m_trialInfo |= IsTrialRun();
-
-    // With one sensor, the point that is still missing comes next.
-    const int other = 1 - m_point;
-    if (m_point >= 0 && m_project.IsDefinedDataPlane(m_page.run, m_point) &&
-        !m_project.IsDefinedDataPlane(m_page.run, other))
-        m_point = other;
     Save();
 }
 
@@ -159,11 +162,18 @@ std::vector<std::string> Balancer2::errText(int point, uint8_t bits) const {
         {BalancerErrorDynamicFactor, atPoint, texts.DynamicFactorError},
         {BalancerErrorPhase, atPoint, texts.UnstablePhase},
         {BalancerErrorAmplitude, atPoint, texts.AmplitudeError},
-        {BalancerErrorTrialEffect, inPlane, texts.TrialLowEffect},
+        {BalancerErrorTrialEffect, atPoint, texts.TrialLowEffect},
     };
 
     std::vector<std::string> lines;
     text::formaterex line(256);
+    const auto addSpeed = [&](int run, double speed) {
+        line.Add("%s = ", GetTitle({.run = run}).c_str());
+        wrapper::double2str(speed, 3, false, true, true, line);
+        line.AddC(' ');
+        wrapper::unit2str(GetHead().speedUnit, line);
+        lines.push_back(line.Finish());
+    };
     for (const auto& [bit, prefix, words] : errors) {
         if (!(bits & bit)) continue;
         if (GetPlanes() > 1) {
@@ -172,6 +182,12 @@ std::vector<std::string> Balancer2::errText(int point, uint8_t bits) const {
         }
         line.AddStr(words);
         lines.push_back(line.Finish());
+        if (bit == BalancerErrorSpeedChange) {
+            wrapper::APS now;
+            m_project.GetAps(m_page.run, point, now.amplitude, now.phase, now.speed);
+            addSpeed(0, RecalculateVal(GetHead().balancingSpeed, Unit::herz, GetHead().speedUnit));
+            addSpeed(m_page.run, now.speed);
+        }
     }
     if (bits & BalancerErrorTrialEffect) {
         double effect;
@@ -214,12 +230,9 @@ void Balancer2::displayTrialInfo() {
     using kovra::ProjectBalancer;
     const int run = m_page.run;
     const int planes = GetPlanes();
-    if (!m_trialInfo) return;
-    if (!IsTrialRun() || !m_project.IsRunCompleted(run) || m_project.HasRunData(run + 1)) {
-        m_trialInfo = false;
+    if (!m_trialInfo || !IsTrialRun() || !m_project.IsRunCompleted(run) || m_project.HasRunData(run + 1) ||
+        m_page.view != (run == planes ? View::Correction : View::Run))
         return;
-    }
-    if (m_page.view != (run == planes ? View::Correction : View::Run)) return;
     m_trialInfo = false;
 
     const auto& texts = text::Balancer;
@@ -237,11 +250,14 @@ void Balancer2::displayTrialInfo() {
             case ProjectBalancer::RemoveTrial:
                 line.Add((planes == 1 ? texts.RemoveTrialInfo1 : texts.RemoveTrialInfo2).c_str(), number);
                 break;
-            case ProjectBalancer::AskToKeepTrial:
+            case ProjectBalancer::AskToKeepTrial: {
                 line.Add(texts.KeepTrialQuestion.c_str(), number, number + 1);
-                m_project.SetTemporarilyKeepTrial(
-                    Messagebox::Show2(color::wrn, Messagebox::YesNo, "", line.Finish()) == 1);
-                return Save();
+                const bool keep = Messagebox::Show2(color::wrn, Messagebox::YesNo, "", line.Finish()) == 1;
+                m_project.SetTemporarilyKeepTrial(keep);
+                Save();
+                if (keep) continue;
+                line.Add(texts.RemoveTrialInfo2.c_str(), number);
+            }
         }
         lines.push_back(line.Finish());
     }

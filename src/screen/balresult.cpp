@@ -52,7 +52,11 @@ void createResultTable(gui::TextTable& table, const Result& result, int plane,
         rows.Push();
     };
 
-    if (head.GetPlanesCnt() > 1) wrapper::balPlane2str(plane, rows.label);
+    if (head.GetPlanesCnt() > 1) {
+        wrapper::balPlane2str(plane, rows.label);
+        rows.label.AddStr(", ");
+    }
+    wrapper::balangles2str(head.againstRotation, rows.label);
     table.Set(rows.label.Finish());
     table.Set(project.KeepTrialFinally(plane) ? texts.TrialWeightKept : texts.TrialWeightRemoved);
 
@@ -223,7 +227,6 @@ void DrawResult(Painter& painter, const Region& region, const Result& result, in
                 const ProjectBalancer& project) {
     const kovra::BalancerHead& head = project.GetHead();
     const BalancerRotation rotation = project.GetResultRotation(plane);
-    const bool turns = rotation != BalancerRotation::Undefined;
     const bool against = head.againstRotation;
     const auto forward = against ? BalancerRotation::Ccw : BalancerRotation::Cw;
 
@@ -236,7 +239,7 @@ void DrawResult(Painter& painter, const Region& region, const Result& result, in
     Rotor rotor(painter, region, rotation == forward);
     rotor.DrawTrial(project.GetTrialAngle(plane));
     DrawLegend(painter, region);
-    if (turns) rotor.DrawRotation(against);
+    rotor.DrawRotation(against);  // an unknown rotation: seen from the side from which it turns like that
 
     switch (result.kind) {
         case Result::Angles:

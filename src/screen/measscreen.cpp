@@ -29,7 +29,7 @@ bool MeasScreen::ProcessEvent(const events::Event& event) {
     const bool isIdle = state == RunState::None;
     switch (event.code) {
         case key::F1:
-            if (isIdle) Quit(0);
+            if (isIdle && CanLeave()) Quit(0);
             break;
         case key::F2:
             if (isIdle && Menu()) OnMenuUsed();

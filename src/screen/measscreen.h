@@ -15,6 +15,7 @@ public:
 
 protected:
     virtual bool CanStart() const { return true; }
+    virtual bool CanLeave() { return true; }
     virtual void startMeas() = 0;
     virtual void refreshMeas() = 0;  // shows what there is, the last time when the run is over
     /// The engine has gone. If the run is broken, the user knows.

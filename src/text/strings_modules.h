@@ -167,6 +167,7 @@ struct StringSectionBalancer : StringSection {
     TEXT(DeleteThisAndNextRunsQuestion, "Delete this and next runs?");
     TEXT(DeleteRunsAfterTrialRunQuestion, "Delete runs after trial run?");
     TEXT(AdviceInitialRun, "Let the machine run as it is. Then press %s.", "%s will be replaced by the key");
+    TEXT(AdviceSensor, "Put the sensor at %s.", "%s will be replaced by the measuring point");
     TEXT(AdvicePoint, "Put the sensor at %s. Then press %s.",
          "%s will be replaced by the measuring point and by the key");
     TEXT(AdviceTrialWeight,

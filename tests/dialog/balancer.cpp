@@ -249,7 +249,8 @@ TEST(BalancerTrial, ReachesThePositionThroughItsOwner) {
         EXPECT_EQ(dialog.Get().amplitude, 12.5);
         EXPECT_EQ(dialog.Get().phase, 90);
         const std::string note = recommended < DBL_MAX ? "Recommended: 18.2 g" : "";
-        EXPECT_EQ(GetRows(dialog), (Rows{"Trial Weight [g]|12.5|" + note, "Component|4|"}));
+        EXPECT_EQ(GetRows(dialog),
+                  (Rows{"Trial Weight [g]|12.5|" + note, "Component|4|Angles with rotation"}));
     }
 }
 

@@ -76,7 +76,7 @@ private:
 struct Arrangement {
     const char* name;
     Keys settings;
-    const char* trialPlace = "180";  // degrees, or a component
+    const char* trialPlace = "60";  // degrees, or a component
     bool keepTemporarily = false;
     const char* instrument = "";  // its configuration file
 };
@@ -115,8 +115,56 @@ const Arrangement arrangements[] = {
     {"TwoPlanesOneSensor", twoPlanes},
     {"TwoPlanes", twoPlanes + Rows(3) + Choice(1)},
     {"TwoPlanesTrialStaysForAWhile", twoPlanes + Rows(3) + Choice(1), "180", true},
-    {"TwoPlanesTrialsKept", twoPlanes + Rows(3) + Choice(1) + Rows(1) + Choice(1) + Rows(1) + Choice(1)},
+    {"TwoPlanesTrialsKept", twoPlanes + Rows(3) + Choice(1) + Rows(1) + Choice(1) + Rows(1) + Choice(1),
+     "150"},
 };
+
+/// A correction as its page draws it. Degrees count clockwise from the top.
+struct Sight {
+    double weight;
+    bool turnsClockwise;
+};
+
+/// The rotor on that page, on a display without the program.
+int MeasureRotor(int (*measure)(const graphic::Region& region)) {
+    return WithDisplay([&] {
+        gui::desktop::init();
+        gui::desktop::UseStatus2(true);
+        graphic::Region region = screen::GetResultRegion(gui::desktop::Client());
+        region.y2 -= graphic::fonts::getheight(0);
+        return measure(region);
+    });
+}
+
+Sight LookAtRotor(const Session& session) {
+    static const int height = MeasureRotor([](const auto&) { return graphic::fonts::getheight(0); });
+    static const int outer = MeasureRotor([](const auto& region) { return region.Height() / 2; });
+    static const int y = MeasureRotor([](const auto& region) { return region.y1 + region.Height() / 2; });
+    constexpr int x = 120;
+    const auto isDrawn = [&](int dx, int dy) { return session.Pixel(x + dx, y + dy) != session.Pixel(x, y); };
+
+    graphic::Region weight = {outer, outer, -outer, -outer};
+    for (int dy = -outer; dy <= outer; ++dy) {
+        for (int dx = -outer; dx <= outer; ++dx) {
+            const double radius = std::hypot(dx, dy);
+            if (radius < height || radius > outer - 2 * height - 2 || !isDrawn(dx, dy)) continue;
+            weight = {std::min(weight.x1, dx), std::min(weight.y1, dy), std::max(weight.x2, dx),
+                      std::max(weight.y2, dy)};
+        }
+    }
+
+    // The arrow runs along the bottom. Its head is at the end that is drawn more broadly.
+    const auto countDrawn = [&](int side) {
+        int count = 0;
+        const double radius = outer - height / 2.;
+        for (int i = -4; i <= 4; ++i)
+            count += isDrawn(std::lround(side * (radius + i) * std::sin(0.485)),
+                             std::lround((radius + i) * std::cos(0.485)));
+        return count;
+    };
+    const double degrees = std::atan2(weight.x1 + weight.x2, -weight.y1 - weight.y2) * 180 / std::numbers::pi;
+    return {degrees, countDrawn(-1) > countDrawn(1)};
+}
 
 class Fans : public testing::Test {
 protected:
@@ -126,12 +174,22 @@ protected:
     }
     ~Fans() override { munmap(fan, sizeof(Fan)); }
 
+    /// Puts a job on the disk.
+    void Prepare(const char* name, const kovra::BalancerHead& head,
+                 const std::function<void(kovra::Job&)>& fill) const {
+        std::filesystem::create_directories(jobs);
+        ASSERT_EQ(ProjectBalancer::New(jobs, name, head), kovra::Ret::NoError);
+        kovra::Job made(head);
+        ASSERT_EQ(made.Open(jobs, name), kovra::Ret::NoError);
+        made.AddRun();
+        fill(made);
+        ASSERT_EQ(made.Save(), kovra::Ret::NoError);
+    }
+
     /// Waits until the saved job is as it should be.
     bool Job(const std::function<bool(const ProjectBalancer&)>& test) {
-        return Session::Await([&] {
-            return job.Open(device.folder.Path("disk/rxb/balancer"), "Balancer01") == kovra::Ret::NoError &&
-                   test(job);
-        });
+        return Session::Await(
+            [&] { return job.Open(jobs, "Balancer01") == kovra::Ret::NoError && test(job); });
     }
 
     /// Measures a run, with one sensor at one point after the other. The next run begins where it is then.
@@ -159,7 +217,8 @@ protected:
         fan->unbalance[plane] += std::polar(0.02 * grams, job.GetHead().againstRotation ? -angle : angle);
     }
 
-    void MountCorrection(int run, int plane) {
+    /// Where the picture shows it, counted the way the rotor turns.
+    void MountCorrection(const Session& session, int run, int plane) {
         using Result = ProjectBalancer::Result;
         Result result;
         ASSERT_TRUE(job.GetResult(run, plane, result));
@@ -168,11 +227,22 @@ protected:
             Mount(plane, result.firstMass, (result.firstBlade - 1) * step);
             Mount(plane, result.secondMass, (result.secondBlade - 1) * step);
         } else {
-            Mount(plane, result.mass, result.angle);
+            Sight sight;
+            ASSERT_TRUE(Session::Await([&] {
+                sight = LookAtRotor(session);
+                return std::abs(std::abs(sight.weight) - std::abs(result.angle)) < 3;
+            })) << sight.weight
+                << " in place of " << result.angle;
+            const auto rotation = job.GetResultRotation(plane);
+            const bool isKnown = rotation != kovra::BalancerRotation::Undefined;
+            EXPECT_TRUE(!isKnown || sight.turnsClockwise == (rotation == kovra::BalancerRotation::Cw));
+            const double angle = (sight.turnsClockwise ? 1 : -1) * sight.weight * std::numbers::pi / 180;
+            fan->unbalance[plane] += std::polar(0.02, angle) * result.mass;
         }
     }
 
     Device device;
+    const std::string jobs = device.folder.Path("disk/rxb/balancer");
     ProjectBalancer job;
     Fan* fan;
 };
@@ -206,11 +276,25 @@ TEST_P(Balancing, LeavesLittleVibration) {
         job.GetTrial(plane, mass, angle);
         Mount(plane, mass, angle);
         ASSERT_TRUE(Measure(session, plane + 1));
+
+        // What becomes of the weight he is told again when he comes back later.
         const bool last = plane + 1 == planes;
-        session.Press(last ? Keys{key::Right} : Keys{});
-        ASSERT_TRUE(session.ShowsBox(Session::question));  // what becomes of the weight
-        session.Press({arrangement.keepTemporarily && !last ? key::F1 : key::F3});
-        ASSERT_TRUE(session.ShowsBox(Session::question, false));
+        const auto answer = [&](uint16_t code) {
+            ASSERT_TRUE(session.ShowsBox(Session::question));
+            session.Press({code});
+            ASSERT_TRUE(session.ShowsBox(Session::question, false));
+        };
+        if (!last) answer(key::F1);
+        session.Press(Keys{key::F1, key::Enter} + Keys(plane + (last ? 2 : 1), key::Right));
+        fan->sensorMoved = false;  // back to point A
+        const bool comesOffFirst = !last && !arrangement.keepTemporarily && !job.KeepTrialFinally(plane);
+        if (comesOffFirst) {
+            const auto asks = [&] { return session.Pixel(8, 130) == Session::question; };  // in a high box
+            ASSERT_TRUE(Session::Await(asks));
+            session.Press({key::F3});
+            ASSERT_TRUE(Session::Await([&] { return !asks(); }));
+        }
+        answer(key::F1);
         if (!last) session.Press({key::Right});
         for (int mounted = 0; mounted <= plane; ++mounted) {
             const bool stays = job.KeepTrialFinally(mounted) || (arrangement.keepTemporarily && !last);
@@ -219,7 +303,7 @@ TEST_P(Balancing, LeavesLittleVibration) {
         }
     }
     for (int plane = 0; plane < planes; ++plane) {
-        MountCorrection(planes, plane);
+        MountCorrection(session, planes, plane);
         session.Press({key::Right});
     }
     ASSERT_TRUE(Measure(session, planes + 1));
@@ -377,7 +461,8 @@ TEST(Balancer2, SavesWhatTheUserChanges) {
          [](Job job) { return job.KeepTrialFinally(0) && !job.HasRunData(2) && job.IsRunCompleted(1); }},
         {"two planes", plain, 3, MenuItem(0) + Choice(1) + Keys{key::F3, yes},
          [](Job job) { return job.GetRuns() == 1 && !job.HasData() && job.GetHead().GetPlanesCnt() == 2; }},
-        {"two planes, but not without the runs", plain, 3, MenuItem(0) + Choice(1) + Keys{key::F3, no},
+        {"two planes, but not without the runs", plain, 3,
+         MenuItem(0) + Choice(1) + Keys{key::F3, key::Enter, no},  // ENTER gives no runs away
          [](Job job) { return job.GetRuns() == 4; }},
     };
     for (const auto& [name, prepare, runs, keys, test] : cases) {
@@ -405,6 +490,49 @@ TEST(Balancer2, SavesWhatTheUserChanges) {
         ASSERT_EQ(job.Open(folder.Path(), "job"), kovra::Ret::NoError);
         EXPECT_TRUE(test(job)) << name << " (saved)";
     }
+}
+
+// --- What he is told ---
+
+TEST_F(Fans, AreSpokenOfByPointAndSpeed) {
+    Prepare("Balancer01", kovra::MakeHead(2), [](kovra::Job& job) {
+        for (int run = 0; run <= 2; ++run) {
+            if (run > 0) job.SetTrial(run - 1, 10, 0);
+            const double speed = run == 2 ? 1000 : 1500;
+            job.Measure(run, 0, run == 1 ? 20 : 10, speed);  // doesn't feel the weight in plane 2
+            job.Measure(run, 1, 10 + 5 * run, speed);
+        }
+    });
+    Session session(device);
+    ASSERT_TRUE(session.Logs("Process hidden icons"));
+    session.Press({key::Down, key::Right, key::Right, key::Enter, key::Enter, key::Right, key::Right});
+    const std::string speeds = "Unacceptable speed change; Initial Run = 1500 RPM; Trial Run 2 = 1000 RPM; ";
+    EXPECT_TRUE(
+        session.Logs("shown: Error; Point A: " + speeds +
+                     "Point A: The effect of trial weight is low.; ampl vector change = 0%; Point B: " +
+                     speeds.substr(0, speeds.size() - 2)));
+}
+
+TEST_F(Fans, KeepARunThatCannotBeSaved) {
+    Prepare("Balancer01", kovra::MakeHead(1), [](kovra::Job& job) { job.Measure(0, 0, 10); });
+    Session session(device);
+    ASSERT_TRUE(session.Logs("Process hidden icons"));
+    session.Press({key::Down, key::Right, key::Right, key::Enter, key::Enter, key::F2});
+    session.Choose(menu::EnterValues);
+    const std::string elsewhere = device.folder.Path("elsewhere");
+    std::filesystem::rename(jobs, elsewhere);
+    session.Press(Keys{key::Enter} + Digits("20") + Keys{key::F3});
+    ASSERT_TRUE(session.ShowsBox(Session::error));
+    session.Press({key::F3});
+    ASSERT_TRUE(session.ShowsBox(Session::error, false));
+
+    session.Press({key::F1});
+    ASSERT_TRUE(session.ShowsBox(Session::question));  // leave without saving?
+    session.Press({key::F1});
+    ASSERT_TRUE(session.ShowsBox(Session::question, false));
+    std::filesystem::rename(elsewhere, jobs);
+    session.Press({key::F1});
+    EXPECT_TRUE(Job([](const auto& job) { return GetAmplitude(job, 0) == 20; }));
 }
 
 TEST(TrialWeight, HasThePlaceThatTheUserNames) {

@@ -121,6 +121,7 @@ public:
     bool IsDefinedTrialByPlane(int plane) const;
     bool IsDefinedTrialByRun(int run) const;
     bool IsTrialError(int run) const { return IsTrialRun(run) && !IsDefinedTrialByRun(run); }
+    bool WasTrialMounted(int plane) const;  // not when its influence was typed in
 
     bool CheckPlaneCompleted(int run, int plane) const;
     bool CheckRunCompleted(int run) const;
@@ -257,8 +258,8 @@ private:
     void CheckValues(int run);
     int GetReferenceRun(int trialRun) const;  // the run that differs by its trial mass only
     bool NeedVibration(BalancerData& data, int run, int plane, Complex& vibration, double& speed) const;
-    bool GetMeasuredInfluences(int run, Influences& influences);
-    bool GetStoredInfluences(int run, double speed, Influences& influences);
+    bool GetMeasuredInfluences(int run, double speed, Influences& influences);
+    bool GetStoredInfluences(int run, int trial, double speed, Influences& influences);
     void AddKeptTrials(const Influences& influences, std::array<Complex, 2>& vibration) const;
 
     bool GetRemainingUnbalance_gm(int run, int plane, double& unbalance) const;

@@ -110,7 +110,8 @@ bool ProjectBalancer::GetTrialKg(int plane, Complex& mass) const {
 
 int ProjectBalancer::GetReferenceRun(int trialRun) const {
     for (int run = trialRun - 1; run > 0; --run) {
-        if (KeepTrialTemporarilly(GetTrialPlaneByRun(run))) return run;
+        const int trial = GetTrialPlaneByRun(run);
+        if (KeepTrialTemporarilly(trial) && WasTrialMounted(trial)) return run;
     }
     return 0;
 }
@@ -198,8 +199,9 @@ void ProjectBalancer::CheckValues(int run) {
             CheckAmplitude(&data);
             CheckPhase(&data);
             CheckSpeed(&data);
-            // Later runs need no trial mass where the influences were typed in.
-            if (IsTrialRun(run) && plane < run) CheckTrialDefined(&data, plane);
+            // No trial mass is needed where the influences were typed in.
+            if (IsTrialRun(run) && plane < run && !AllPlanesDefinedByDf(GetTrialRunByPlane(plane)))
+                CheckTrialDefined(&data, plane);
             CheckTrialEffect(&data, run, plane);  // false in other runs, and without a trial mass
         }
         ++plane;
@@ -214,9 +216,14 @@ bool ProjectBalancer::NeedVibration(BalancerData& data, int run, int plane, Comp
     return ok;
 }
 
-bool ProjectBalancer::GetMeasuredInfluences(int run, Influences& influences) {
+/// Those of earlier trial runs may have been typed in.
+bool ProjectBalancer::GetMeasuredInfluences(int run, double speed, Influences& influences) {
     const std::span<BalancerData> records = GetRun(run);
     for (int trial = 0; trial < std::min(run, GetPlanesCnt()); ++trial) {
+        if (AllPlanesDefinedByDf(GetTrialRunByPlane(trial))) {
+            if (!GetStoredInfluences(run, trial, speed, influences)) return false;
+            continue;
+        }
         Complex mass;
         if (!GetTrialKg(trial, mass)) {
             records[trial].errors |= BalancerErrorTrial;
@@ -225,9 +232,9 @@ bool ProjectBalancer::GetMeasuredInfluences(int run, Influences& influences) {
         const int trialRun = GetTrialRunByPlane(trial);
         const bool ok = EveryPlane([&](int plane) {
             Complex with, without;
-            double speed;
-            if (!NeedVibration(records[plane], trialRun, plane, with, speed) ||
-                !NeedVibration(records[plane], GetReferenceRun(trialRun), plane, without, speed))
+            double ignored;
+            if (!NeedVibration(records[plane], trialRun, plane, with, ignored) ||
+                !NeedVibration(records[plane], GetReferenceRun(trialRun), plane, without, ignored))
                 return false;
             influences[trial][plane] = (with - without) / mass;
             return true;
@@ -237,14 +244,12 @@ bool ProjectBalancer::GetMeasuredInfluences(int run, Influences& influences) {
     return true;
 }
 
-bool ProjectBalancer::GetStoredInfluences(int run, double speed, Influences& influences) {
+bool ProjectBalancer::GetStoredInfluences(int run, int trial, double speed, Influences& influences) {
     const std::span<BalancerData> records = GetRun(run);
-    return EveryPlane([&](int trial) {
-        return EveryPlane([&](int plane) {
-            const bool ok = GetDF_viewunit(trial, plane, speed, influences[trial][plane]);
-            if (!ok) records[plane].errors |= BalancerErrorValues;
-            return ok;
-        });
+    return EveryPlane([&](int plane) {
+        const bool ok = GetDF_viewunit(trial, plane, speed, influences[trial][plane]);
+        if (!ok) records[plane].errors |= BalancerErrorValues;
+        return ok;
     });
 }
 
@@ -285,7 +290,8 @@ void ProjectBalancer::CalculateResult(int run, bool fromInitialRun) {
         return;
 
     Influences h;
-    if (!(measured ? GetMeasuredInfluences(run, h) : GetStoredInfluences(run, speed, h))) return;
+    const auto getStored = [&](int trial) { return GetStoredInfluences(run, trial, speed, h); };
+    if (!(measured ? GetMeasuredInfluences(run, speed, h) : EveryPlane(getStored))) return;
 
     if (lastTrial && !fromInitialRun) AddKeptTrials(h, vibration);
 
@@ -296,6 +302,7 @@ void ProjectBalancer::CalculateResult(int run, bool fromInitialRun) {
         if (!solved) return;
     }
     for (int trial = 0; measured && trial < std::min(run, planes); ++trial) {
+        if (AllPlanesDefinedByDf(GetTrialRunByPlane(trial))) continue;
         for (int plane = 0; plane < planes; ++plane)
             SetDF_viewunit(trial, plane, h[trial][plane]);
     }

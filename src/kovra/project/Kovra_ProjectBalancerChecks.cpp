@@ -91,6 +91,10 @@ bool ProjectBalancer::IsDefinedTrialByRun(int run) const {
     return IsTrialRun(run) && IsDefinedTrialByPlane(run - 1);
 }
 
+bool ProjectBalancer::WasTrialMounted(int plane) const {
+    return std::ranges::any_of(GetRun(GetTrialRunByPlane(plane)), &BalancerData::IsDefinedAnyVal);
+}
+
 bool ProjectBalancer::CheckPlaneCompleted(int run, int plane) const {
     const BalancerData* data = GetData(run, plane);
     if (!data) return false;
@@ -207,9 +211,11 @@ std::vector<ProjectBalancer::TrialInfo> ProjectBalancer::GetTrialInfo(int run) c
     const int mounted = run - 1;  // the plane whose trial mass was mounted last
     const bool last = run == GetPlanesCnt();
     for (int plane = 0; last && plane < mounted; ++plane) {
-        if (KeepTrialTemporarilly(plane)) info[plane] = KeepTrialFinally(plane) ? KeepTrial : RemoveTrial;
+        if (KeepTrialTemporarilly(plane) && WasTrialMounted(plane))
+            info[plane] = KeepTrialFinally(plane) ? KeepTrial : RemoveTrial;
     }
-    info[mounted] = KeepTrialFinally(mounted) ? KeepTrial : last ? RemoveTrial : AskToKeepTrial;
+    if (WasTrialMounted(mounted))
+        info[mounted] = KeepTrialFinally(mounted) ? KeepTrial : last ? RemoveTrial : AskToKeepTrial;
     return info;
 }
 

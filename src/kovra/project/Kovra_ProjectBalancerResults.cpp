@@ -62,8 +62,10 @@ void ProjectBalancer::GetTotalMass(int plane, Result& result) const {
     if (KeepTrialFinally(plane) && GetTrial(plane, mass, angle) && IsDefinedValue(mass))
         sum += ap_2_complex(mass, angle);
 
-    result.mass = std::abs(sum);
-    result.angle = ValidatePhase(std::arg(sum) * 180 / pi);
+    // Reads as its parts do: what is to be removed is a negative mass.
+    const double sign = m_head.removal ? -1 : 1;
+    result.mass = sign * std::abs(sum);
+    result.angle = ValidatePhase(std::arg(sign * sum) * 180 / pi);
     if (IsBladesUsed(plane)) {
         result.kind = Result::Blades;
         SplitToBlades(result.angle, result.mass, m_head.GetBlades(plane), result.firstBlade,

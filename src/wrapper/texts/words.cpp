@@ -299,6 +299,11 @@ bool balmode2str(kovra::BalancerStopMode mode, formater& out) {
     return Choose(mode, {text::Balancer.MeasModeOnlineMeter, text::Balancer.MeasModeSingle}, out);
 }
 
+bool balangles2str(bool againstRotation, formater& out) {
+    return out.AddStr(againstRotation ? text::GlobalDlg.AnglesAgainstRotation
+                                      : text::GlobalDlg.AnglesWithRotation);
+}
+
 bool balweights2str(bool remove, formater& out) {
     return out.AddStr(remove ? text::Balancer.remove : text::Balancer.add);
 }

@@ -77,6 +77,7 @@ bool balmachine2str(kovra::BalancerMachine machine, text::formater& out);
 bool ballook2str(kovra::BalancerLook look, text::formater& out);
 bool balrotation2str(kovra::BalancerRotation rotation, text::formater& out);
 bool balmode2str(kovra::BalancerStopMode mode, text::formater& out);
+bool balangles2str(bool againstRotation, text::formater& out);  // how they count
 bool balweights2str(bool remove, text::formater& out);
 bool balblades2str(uint8_t count, text::formater& out);
 bool balcomponents2str(uint8_t count, text::formater& out);  // of the second plane

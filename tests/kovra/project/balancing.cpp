@@ -21,7 +21,7 @@ struct Way {
     int planes;
     int keep;  // bits, as in the head
     bool keepTemporarily;
-    bool secondTyped;  // the influence of plane 2
+    int typed;  // the plane whose influence is typed in, from 1; 0 for none
 };
 
 /// Somebody who balances the rotor and does with the masses what the instrument says.
@@ -41,6 +41,22 @@ public:
         m_rotor.masses[plane] += Polar(0.010 + 0.001 * plane, 30 * plane);
         MeasureRun(plane + 1);
         FollowTrialInfo(plane + 1, keepTemporarily);
+    }
+
+    /// In place of a trial run: the influence comes from a job on the same machine that measured it.
+    void TypeInfluence(int trial) {
+        Rotor same;
+        Balancing other(GetHead(), same);
+        other.MeasureRun(0);
+        for (int plane = 0; plane < 2; ++plane)
+            other.TrialRun(plane, false);
+        for (int plane = 0; plane < 2; ++plane) {
+            double amplitude, phase;
+            ASSERT_TRUE(other.GetDynamicFactor_mm_per_sec_per_kg(trial, plane, amplitude, phase));
+            ASSERT_TRUE(SetDynamicFactor_mm_per_sec_per_kg(trial, plane, {}, amplitude, phase));
+        }
+        EXPECT_EQ(GetTrialInfo(trial + 1)[trial], NoTrialInfo);
+        FollowTrialInfo(trial + 1, false);
     }
 
     void FollowTrialInfo(int run, bool keepTemporarily) {
@@ -77,23 +93,9 @@ TEST_P(OneCorrection, TakesTheVibrationAway) {
         Rotor rotor;
         Balancing job(head, rotor);
         job.MeasureRun(0);
-        job.TrialRun(0, way.keepTemporarily);
-        if (way.secondTyped) {
-            // From a job on the same machine that measured it.
-            Rotor same;
-            Balancing other(head, same);
-            other.MeasureRun(0);
-            other.TrialRun(0, false);
-            other.TrialRun(1, false);
-            for (int plane = 0; plane < 2; ++plane) {
-                double amplitude, phase;
-                ASSERT_TRUE(other.GetDynamicFactor_mm_per_sec_per_kg(1, plane, amplitude, phase));
-                ASSERT_TRUE(job.SetDynamicFactor_mm_per_sec_per_kg(1, plane, {}, amplitude, phase));
-            }
-            job.FollowTrialInfo(2, false);
-        } else if (way.planes == 2) {
-            job.TrialRun(1, false);
-        }
+        job.SetTemporarilyKeepTrial(way.keepTemporarily);
+        for (int plane = 0; plane < way.planes; ++plane)
+            plane + 1 == way.typed ? job.TypeInfluence(plane) : job.TrialRun(plane, way.keepTemporarily);
         job.Correct(way.planes);
         job.MeasureRun(way.planes + 1);
 
@@ -106,6 +108,7 @@ TEST_P(OneCorrection, TakesTheVibrationAway) {
 
             ProjectBalancer::Result total;
             job.GetTotalMass(plane, total);
+            EXPECT_EQ(total.mass < 0, head.removal);
             EXPECT_LT(std::abs(Polar(total.mass / 1000, total.angle) - rotor.masses[plane]), 1e-9);
         }
     }
@@ -113,13 +116,14 @@ TEST_P(OneCorrection, TakesTheVibrationAway) {
 
 INSTANTIATE_TEST_SUITE_P(Balancing, OneCorrection,
                          testing::Values(Way{1, 0}, Way{1, 1}, Way{2, 0}, Way{2, 1}, Way{2, 2}, Way{2, 3},
-                                         Way{2, 0, true}, Way{2, 2, true}, Way{2, 0, false, true},
-                                         Way{2, 1, false, true}, Way{2, 2, true, true}),
+                                         Way{2, 0, true}, Way{2, 2, true}, Way{2, 0, false, 2},
+                                         Way{2, 1, false, 2}, Way{2, 2, true, 2}, Way{2, 0, false, 1},
+                                         Way{2, 1, false, 1}, Way{2, 2, true, 1}),
                          [](const auto& info) {
                              const Way& way = info.param;
                              return std::to_string(way.planes) + "Planes" + std::to_string(way.keep) +
                                     "Kept" + (way.keepTemporarily ? "Temporarily" : "") +
-                                    (way.secondTyped ? "Typed" : "");
+                                    (way.typed ? "Typed" + std::to_string(way.typed) : "");
                          });
 
 // The influences are known from an earlier job, and both planes are measured through one channel, one after
