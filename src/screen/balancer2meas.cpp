@@ -95,8 +95,6 @@ bool Balancer2::IsLive(int point) const {
     return Engine::getInstance() && (IsActive(point) || m_project.IsError(m_page.run, point));
 }
 
-/// Whether the values that are being measured are shown in place of the old ones.
-
 /// Whether the new values can take the place of the old ones. With the online meter the user says when they
 /// are good enough, otherwise they have all their averages.
 bool Balancer2::IsMeasured() const {
