@@ -122,7 +122,7 @@ const Arrangement arrangements[] = {
 /// A correction as its page draws it. Degrees count clockwise from the top.
 struct Sight {
     double weight;
-    bool turnsClockwise;
+    int turns;  // above 0: clockwise, below 0: the other way, 0: it doesn't say
 };
 
 /// The rotor on that page, on a display without the program.
@@ -163,7 +163,7 @@ Sight LookAtRotor(const Session& session) {
         return count;
     };
     const double degrees = std::atan2(weight.x1 + weight.x2, -weight.y1 - weight.y2) * 180 / std::numbers::pi;
-    return {degrees, countDrawn(-1) > countDrawn(1)};
+    return {degrees, countDrawn(-1) - countDrawn(1)};
 }
 
 class Fans : public testing::Test {
@@ -230,13 +230,14 @@ protected:
             Sight sight;
             ASSERT_TRUE(Session::Await([&] {
                 sight = LookAtRotor(session);
-                return std::abs(std::abs(sight.weight) - std::abs(result.angle)) < 3;
+                return sight.turns != 0 && std::abs(std::abs(sight.weight) - std::abs(result.angle)) < 3;
             })) << sight.weight
                 << " in place of " << result.angle;
             const auto rotation = job.GetResultRotation(plane);
             const bool isKnown = rotation != kovra::BalancerRotation::Undefined;
-            EXPECT_TRUE(!isKnown || sight.turnsClockwise == (rotation == kovra::BalancerRotation::Cw));
-            const double angle = (sight.turnsClockwise ? 1 : -1) * sight.weight * std::numbers::pi / 180;
+            EXPECT_TRUE(!isKnown || (sight.turns > 0) == (rotation == kovra::BalancerRotation::Cw));
+            const double place = std::copysign(result.angle, sight.weight);  // the number is more exact
+            const double angle = (sight.turns > 0 ? 1 : -1) * place * std::numbers::pi / 180;
             fan->unbalance[plane] += std::polar(0.02, angle) * result.mass;
         }
     }
