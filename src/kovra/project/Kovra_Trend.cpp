@@ -84,7 +84,7 @@ bool HasOnlyZeros(Stream& stream, int64_t from, int64_t to) {
     std::vector<char> bytes(64 * 1024);
     if (!stream.SeekFromSet(from)) return false;
     for (; from < to; from += std::ssize(bytes)) {
-        bytes.resize(std::min(std::ssize(bytes), to - from));
+        bytes.resize(std::min<int64_t>(bytes.size(), to - from));
         if (!stream.ReadBuf(bytes.data(), bytes.size()) || std::ranges::count(bytes, 0) != std::ssize(bytes))
             return false;
     }
