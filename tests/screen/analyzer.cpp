@@ -239,6 +239,7 @@ TEST_F(Projects, NotesOfASetAreTheSameFromWithin) {
     const auto look = [&](int item) {
         Do(session, item, {key::F2});
         EXPECT_TRUE(session.Logs("menu:"));  // that of the notes, which are shown by now
+        EXPECT_TRUE(Session::Await([&] { return PopUpTop(session) < 320; }));
         session.Press({key::F1});
         EXPECT_TRUE(Session::Await([&] { return PopUpTop(session) == 320; }));
         std::vector<uint32_t> pixels;
