@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <cfloat>
-#include <cstdlib>
 #include <cstring>
 
 #include "base/lg.h"
@@ -13,6 +12,7 @@
 #include "kovra/core/Kovra_Time.h"
 #include "kovra/project/Kovra_ItemPaths.h"
 #include "text/strings.h"
+#include "utils/number.h"
 #include "wrapper/files/fileutils.h"
 #include "wrapper/run/measstatus.h"
 #include "wrapper/run/runstart.h"
@@ -73,10 +73,14 @@ bool EnterValue(const Cell& cell, float& value) {
     box.Set(caption.Finish(), gui::Editbox::SignedDecimal);
     box.m_info = {cell.m_item.GetName()};
     box.m_cancel = text::Func.Skip;
-    if (box.DoModal() != 1) return false;
-    char* end = nullptr;
-    value = std::strtof(box.GetText().c_str(), &end);
-    return *end == '\0' && end != box.GetText().c_str();
+    while (box.DoModal() == 1) {
+        if (const auto typed = utils::ToNumber<float>(box.GetText())) {
+            value = *typed;
+            return true;
+        }
+        gui::ShowError(text::ErrorTypes.InvalidValue);
+    }
+    return false;
 }
 
 /// The folders that recordings of one run go to. Those of a run that does not start are removed again.
@@ -201,7 +205,7 @@ bool Set::Prepare(RunStart& start, engine::Setup& setup, gui::Window* window) {
     const auto manual = std::ranges::count_if(m_cellsValid, IsManual);
     if (manual > 0 && manual < std::ssize(m_cellsValid) &&
         instrument::GetGlobal().advanced & instrument::advancedContinueQuestion &&
-        Messagebox::Show(graphic::color::wrn, Messagebox::NoYes, text::Common.ContinueMeasuringQuestion) != 1)
+        !gui::Ask(text::Common.ContinueMeasuringQuestion))
         return false;
 
     m_measured.clear();

@@ -10,6 +10,7 @@
 #include "instrument/sensors.h"
 #include "mathm/speeddetection.h"
 #include "text/strings.h"
+#include "utils/number.h"
 #include "wrapper/run/measstatus.h"
 #include "wrapper/run/runstart.h"
 #include "wrapper/texts/values.h"
@@ -135,7 +136,7 @@ constexpr double fastest = 32760 / 60.;
 bool IsMeant(double speed) {
     text::formaterex question(128);
     question.Add(text::SpeedDetection.VeryFastQuestion.c_str(), speed * 60);
-    return gui::Messagebox::Show(graphic::color::wrn, gui::Messagebox::NoYes, question.Finish()) == 1;
+    return gui::Ask(question.Finish());
 }
 
 bool Evaluate(engine::Speed& speed) {
@@ -196,9 +197,8 @@ bool speedEntry(engine::Speed& speed) {
     box.Set(GetCaption(text::SpeedDetection.EnterTheSpeed), gui::Editbox::UnsignedDecimal);
     box.m_info = {text::SpeedDetection.EnterTheSpeedWarning};
     while (box.DoModal() == 1) {
-        const std::string& text = box.GetText();
-        const double value = str2rev(text.c_str());
-        if (text.find_first_of("0123456789") == std::string::npos || (value == 0 && !enableUnknown)) {
+        const double value = str2rev(box.GetText().c_str());
+        if (!utils::ToNumber<double>(box.GetText()) || (value == 0 && !enableUnknown)) {
             gui::ShowError(text::ErrorTypes.InvalidValue);
             continue;
         }

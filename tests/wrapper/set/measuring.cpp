@@ -111,6 +111,10 @@ TEST_F(Measuring, TakesValuesThatAreTypedIn) {
     EXPECT_EQ(set.GetCells()[1]->m_live.m_status, engine::Meas::Nothing) << "it was skipped";
     Save();
     EXPECT_EQ(project.GetItem(3)->data.datacell.preview.values[0], Value(set.GetCells()[0]));
+
+    Press({KEY_DOT, key::F3});
+    EXPECT_EQ(Agree([this] { set.StartMeas(nullptr); }, key::F1), "invalid value\n");
+    EXPECT_EQ(set.GetCells()[0]->m_live.m_status, engine::Meas::Nothing);
 }
 
 TEST_F(Measuring, LeavesOutWhatCannotBeMeasured) {
