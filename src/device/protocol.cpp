@@ -13,7 +13,6 @@ namespace {
 
 constexpr int samplesPerPacket = 8;
 constexpr int bytesPerSample = 3;
-constexpr int headLen = 16;
 constexpr int packetsPerFrame = 1024;
 
 /// The place of a rate in the tables, or -1.

@@ -62,6 +62,8 @@ struct StreamSetup {
     bool operator==(const StreamSetup&) const = default;
 };
 
+inline constexpr int headLen = 16;  // bytes at the end of each frame, behind the packets
+
 /// What the board answered: how to read its stream.
 struct StreamParam {
     int32_t fsc = 0;

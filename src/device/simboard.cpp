@@ -9,7 +9,6 @@ namespace device {
 namespace {
 
 constexpr int packets = 1024;  // in a frame
-constexpr int headLen = 16;
 constexpr double statPeriod = 0.25;  // s
 
 // The tacho signal, in volts.

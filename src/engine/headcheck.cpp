@@ -3,7 +3,6 @@
 #include <cstring>
 
 #include "base/lg.h"
-#include "device/protocol.h"
 
 namespace engine {
 

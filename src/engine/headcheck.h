@@ -2,9 +2,11 @@
 
 #include <cstdint>
 
+#include "device/protocol.h"
+
 namespace engine {
 
-inline constexpr int headLen = 16;
+using device::headLen;
 
 /// Each frame of the board ends with a head: "RXC", a counter, measured values, and a check byte.
 class HeadCheck {
