@@ -117,6 +117,12 @@ Limits ReadIsoLimits(const Source& source) {
     return limits;
 }
 
+/// Results are floats: one that lies on a limit, such as 2.8, counts as beyond it only if the limit is one
+/// too.
+bool IsBelow(double value, double limit) {
+    return static_cast<float>(value) < static_cast<float>(limit);
+}
+
 class LimitsCheckerNone : public LimitsChecker {
 public:
     AlarmEx Check(double, double) const override { return {}; }
@@ -134,7 +140,8 @@ public:
 
     AlarmEx Check(double value, double /*speed*/) const override {
         if (kovra::IsUndefinedValue(value)) return {};
-        const auto above = std::ranges::find_if(m_limits, [value](double limit) { return value < limit; });
+        const auto above =
+            std::ranges::find_if(m_limits, [value](double limit) { return IsBelow(value, limit); });
         return m_zones[above - m_limits.begin()];
     }
 
@@ -200,8 +207,8 @@ public:
             return unknown;
         }
         const double alert = m_offset + m_factor * kovra::getAlert(speed * 60, m_curve, m_coef);
-        if (value < alert) return {m_alarms[0], -DBL_MAX, alert};
-        if (value < 2 * alert) return {m_alarms[1], alert, 2 * alert};
+        if (IsBelow(value, alert)) return {m_alarms[0], -DBL_MAX, alert};
+        if (IsBelow(value, 2 * alert)) return {m_alarms[1], alert, 2 * alert};
         return {m_alarms[2], 2 * alert, DBL_MAX};
     }
 

@@ -90,7 +90,7 @@ TEST_F(Limits, OfAMachineHaveLetters) {
     const auto checker = Make(limits);
     EXPECT_EQ(Values(*checker), (std::vector<double>{1.4, 2.8, 4.5}));
     ExpectZone(checker->Check(0, 0), OK, "< 1.4", 'A');
-    ExpectZone(checker->Check(2.8, 0), ALERT, "> 2.8, < 4.5", 'C');
+    ExpectZone(checker->Check(2.8F, 0), ALERT, "> 2.8, < 4.5", 'C');
     ExpectZone(checker->Check(99, 0), DANGER, "> 4.5", 'D');
 
     ExpectZone(Make("{'type': 'iso10816', 'lim_vals': [3], 'alarm_ids': [1, 4]}")->Check(3, 0), DANGER, "> 3",
