@@ -81,6 +81,9 @@ struct Meas {
 
     void SetSensors(const kovra::Sensors& sensors);
 
+    /// Graphs show live results from the first one on, also while the signal still settles.
+    bool IsShowable() const { return m_status == Done || m_status == Settling; }
+
     // What the result says, whatever its status: stored ones may have none.
 
     /// Null without a valid signal of that index, and without values in it.

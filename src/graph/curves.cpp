@@ -50,8 +50,7 @@ bool CellObjectsWithOrdinate::SetProperties(const kovra::GraphProperties& proper
 }
 
 bool CellObjectsWithOrdinate::HasResult() const {
-    return m_store &&
-           (m_store->m_status == engine::Meas::Done || m_store->m_status == engine::Meas::Settling);
+    return m_store && m_store->IsShowable();
 }
 
 const containers::Signal<float>* CellObjectsWithOrdinate::GetSignal(uint32_t index) const {

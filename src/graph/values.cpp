@@ -107,10 +107,6 @@ void DrawJudged(graphic::Painter& painter, graphic::Font* font, const graphic::C
     painter.TextLC(x, y, text.c_str());
 }
 
-bool HasValues(const engine::Meas& store) {
-    return store.m_status == engine::Meas::Done || store.m_status == engine::Meas::Settling;
-}
-
 }  // namespace
 
 bool IsFaint(const graphic::Color& zone) {
@@ -134,7 +130,7 @@ double Convert(double value, const Unit& from, const Unit& to) {
 
 wrapper::AlarmEx Judge(const engine::Meas& store, const kovra::DataCellTypeParam& definition,
                        const wrapper::LimitsChecker* limits) {
-    if (!limits || !HasValues(store) || wrapper::IsSignalBad(store.GetHead().status)) return {};
+    if (!limits || !store.IsShowable() || wrapper::IsSignalBad(store.GetHead().status)) return {};
     const double value =
         Convert(GetValue(store, What::Measured, 0), GetValueUnit(store.m_param), GetValueUnit(definition));
     if (!kovra::IsDefinedValue(value)) return {};
@@ -142,7 +138,7 @@ wrapper::AlarmEx Judge(const engine::Meas& store, const kovra::DataCellTypeParam
 }
 
 bool CellObjectsWithLines::HasResult() const {
-    return m_store && HasValues(*m_store);
+    return m_store && m_store->IsShowable();
 }
 
 void CellObjectsWithLines::Draw(graphic::Painter& painter) {

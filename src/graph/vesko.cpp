@@ -162,9 +162,7 @@ void CellObjectsForVesko::Draw(graphic::Painter& painter) {
 // --- The spectrum ---
 
 const containers::Signal<float>* CellObjectsForVesko::GetSpectrum() const {
-    const bool isMeasured =
-        m_store->m_status == engine::Meas::Done || m_store->m_status == engine::Meas::Settling;
-    if (!isMeasured || m_store->GetSampleSignalsSize() == 0) return nullptr;
+    if (!m_store->IsShowable() || m_store->GetSampleSignalsSize() == 0) return nullptr;
     // It counts as not valid, since it is not saved.
     const auto& spectrum = m_store->m_sampleSignals.at(0).signal;
     return spectrum.Len() > 0 ? &spectrum : nullptr;

@@ -84,6 +84,10 @@ void ImportSensors() {
 
 // --- The battery ---
 
+/// For an instrument without a table of its own.
+static const std::vector<device::BatteryValue> usualBattery = {{6.2, 0},   {7.1, 5},  {7.28, 25},
+                                                               {7.48, 50}, {7.6, 75}, {8, 100}};
+
 /// Lines of a voltage, anything up to a ";", and the charge in percent.
 static bool ReadBatteryFile(const std::string& path, std::vector<device::BatteryValue>& table) {
     const auto fail = [&path](const char* step) {
@@ -134,16 +138,17 @@ bool ReadBattery(std::vector<device::BatteryValue>& table) {
     if (!name.empty() && !ReadBatteryFile(joinPath(folder, name), table)) return false;
     if (table.empty()) {
         base::lg::text(trace, "no battery values");
-        table = {{6.2, 0}, {7.1, 5}, {7.28, 25}, {7.48, 50}, {7.6, 75}, {8, 100}};
+        table = usualBattery;
     }
     return true;
 }
 
 bool LoadBattery() {
     std::vector<device::BatteryValue> table;
-    if (!ReadBattery(table)) return false;
-    device::setBatteryValues(std::move(table));
-    return true;
+    const bool isRead = ReadBattery(table);
+    // Without a table an empty battery would not switch the instrument off in time.
+    device::setBatteryValues(isRead ? std::move(table) : usualBattery);
+    return isRead;
 }
 
 }  // namespace screen

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "graph/results.h"
+#include "graph/values.h"
 #include "graphic/bmp.h"
 #include "graphic/picture.h"
 #include "instrument/global.h"
@@ -31,6 +32,15 @@ public:
         graphic::Bmp bmp;
         EXPECT_TRUE(graphic::dump(m_picture.GetSurface(), bmp));
         return bmp.bits;
+    }
+
+    std::vector<uint32_t> LowerHalf() {
+        const graphic::Filter filter(m_picture.GetSurface());
+        std::vector<uint32_t> colors;
+        for (int y = REGION.Height() / 2; y < REGION.Height(); ++y)
+            for (int x = 0; x < REGION.Width(); ++x)
+                colors.push_back(filter.GetColor(x, y));
+        return colors;
     }
 
     /// The rows that the curve reaches.
@@ -299,6 +309,30 @@ TEST(Curves, ReferenceBehindTheSpectrum) {
 
     reference.definition.SetUnit(&Unit::celsius);
     EXPECT_EQ(Drawing(spectrum.objects).Bits(), without);
+}
+
+TEST(Values, OfTheShaftsPlaceDontDependOnTheSensorsAngles) {
+    // Below the two readings, which differ, stand X and Y.
+    const auto draw = [](float angle1, float angle2) {
+        kovra::DataCellTypeParam definition = Definition(DataType::Gaps);
+        engine::Meas store;
+        Fill(store, definition, 1, [&](uint32_t, uint32_t signal) {
+            const double angle = (signal == 0 ? angle1 : angle2) * M_PI / 180;
+            return 2 * std::cos(angle) - 3 * std::sin(angle);
+        });
+        store.m_dcsensors.resize(2);
+        store.m_dcsensors.at(0).angle = angle1;
+        store.m_dcsensors.at(1).angle = angle2;
+        CellObjectsForValues objects(DataType::Gaps);
+        objects.Init(store);
+        objects.SetParams(definition);
+        objects.Split(REGION);
+        return Drawing(objects).LowerHalf();
+    };
+    const auto right = draw(0, 90);
+    EXPECT_EQ(draw(30, 0), right);
+    EXPECT_EQ(draw(60, 30), right);
+    EXPECT_NE(draw(90, 100), right) << "too close to each other";
 }
 
 }  // namespace

@@ -221,7 +221,10 @@ TEST_F(Battery, ReadsItsTable) {
     for (const auto& [file, expected] : cases) {
         folder.Write("data/battery/any.btr", file);
         EXPECT_EQ(read(), expected) << file;
+        EXPECT_EQ(screen::LoadBattery(), !expected.empty());
+        EXPECT_EQ(device::BatteryPercent(6), -1) << "an empty battery must be noticed";
     }
+    device::setBatteryValues({});
 }
 
 }  // namespace

@@ -102,13 +102,15 @@ bool DirectoryIterator::Next() {
         if (is_dot_path(entry->d_name) || is_dot_dot_path(entry->d_name)) continue;
         m_name = entry->d_name;
         combine_path(m_path, m_dir, m_name);
+        m_type = DTTOIF(entry->d_type);
         return true;
     }
     return false;
 }
 
 mode_t DirectoryIterator::ItemMode() const {
-    return OwnModeOf(m_path);
+    // To look up each of many files by its name takes the flash disk seconds.
+    return m_type ? m_type : OwnModeOf(m_path);
 }
 
 std::string MsgFromAndTo(const std::string& from, const std::string& to) {

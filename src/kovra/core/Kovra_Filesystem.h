@@ -37,7 +37,7 @@ public:
     bool IsItemLink() const { return S_ISLNK(ItemMode()); }
 
 private:
-    mode_t ItemMode() const;
+    mode_t ItemMode() const;  // its type only
 
     struct Close {
         void operator()(DIR* handle) const { closedir(handle); }
@@ -48,6 +48,7 @@ private:
     bool m_error;
     std::string m_name;
     std::string m_path;
+    mode_t m_type = 0;  // as the folder tells it; 0 where it doesn't
 };
 
 std::string MsgFromAndTo(const std::string& from, const std::string& to);
