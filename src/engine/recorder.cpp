@@ -154,9 +154,13 @@ void Recorder::SetTrigger() {
 }
 
 void Recorder::CreateFiles() {
+    const std::string data = kovra::AppendPath(m_path, kovra::REC_DATA);
+    const std::string preview = kovra::AppendPath(m_path, kovra::REC_PREVIEW);
+    if (!HasRoom(kovra::GetFileLen(data) + kovra::GetFileLen(preview))) return;
+
     // The older header stays until the new one is whole.
-    m_data = std::make_unique<base::File>(kovra::AppendPath(m_path, kovra::REC_DATA));
-    m_preview = std::make_unique<base::File>(kovra::AppendPath(m_path, kovra::REC_PREVIEW));
+    m_data = std::make_unique<base::File>(data);
+    m_preview = std::make_unique<base::File>(preview);
     base::File tail(kovra::AppendPath(m_path, kovra::REC_TAIL));
     if (!m_data->unlink() || !m_preview->unlink() || !tail.unlink()) {
         Fail(RecorderStat::File);
@@ -165,18 +169,22 @@ void Recorder::CreateFiles() {
     writeHead();
     writeTail();
     if (m_report.status != RecorderStat::Ok) return;
-    if (!m_data->open("wb") || !m_preview->open("wb")) {
-        Fail(RecorderStat::File);
-        return;
-    }
-    struct statvfs disk;
-    if (GetStatVfs(disk)) m_report.available = getAvailBytes(disk, 0, 0);
+    if (!m_data->open("wb") || !m_preview->open("wb")) Fail(RecorderStat::File);
 }
 
-bool Recorder::GetStatVfs(struct statvfs& disk) {
-    if (statvfs(m_path.c_str(), &disk) == 0) return true;
-    lg::text(lg::error, "Recorder: error get vfs - errno %d (%s)", errno, std::strerror(errno));
-    return Fail(RecorderStat::File);
+/// Whether another frame fits on the disk when so many bytes are deleted there.
+bool Recorder::HasRoom(uint64_t deleted) {
+    struct statvfs disk;
+    if (statvfs(m_path.c_str(), &disk) != 0) {
+        lg::text(lg::error, "Recorder: error get vfs - errno %d (%s)", errno, std::strerror(errno));
+        return Fail(RecorderStat::File);
+    }
+    disk.f_bavail += deleted / disk.f_frsize;
+    m_report.available = getAvailBytes(disk, m_report.dataBytesWritten + m_report.previewBytesWritten, 0);
+    if (m_report.available > m_report.frameDataBytesLen + m_report.framePreviewBytesLen) return true;
+    lg::text(lg::trace, "Recorder: no space (%llu available)",
+             static_cast<unsigned long long>(m_report.available));
+    return Fail(RecorderStat::NoSpace);
 }
 
 void Recorder::process(const Frame& frame) {
@@ -296,15 +304,7 @@ void Recorder::write(const RecorderPretrigFrame& frame) {
         Fail(RecorderStat::TooLong);
         return;
     }
-    struct statvfs disk;
-    if (!GetStatVfs(disk)) return;
-    const uint64_t available = getAvailBytes(disk, written, 0);
-    if (available <= bytes) {
-        lg::text(lg::trace, "Recorder: no space (%llu available)",
-                 static_cast<unsigned long long>(m_report.available));
-        Fail(RecorderStat::NoSpace);
-        return;
-    }
+    if (!HasRoom(0)) return;
     if (!m_preview->write(frame.preview.data(), m_report.framePreviewBytesLen) ||
         !m_data->write(frame.data.Data(), m_report.frameDataBytesLen) || !m_preview->flush() ||
         !m_data->flush()) {
@@ -318,7 +318,7 @@ void Recorder::write(const RecorderPretrigFrame& frame) {
     m_report.trigsLost = m_tail.trigsLost;
     m_report.dataBytesWritten += m_report.frameDataBytesLen;
     m_report.previewBytesWritten += m_report.framePreviewBytesLen;
-    m_report.available = available - bytes;
+    m_report.available -= bytes;
     m_report.finished = ++m_report.framesWritten == m_report.framesRequired;
 }
 

@@ -83,7 +83,7 @@ private:
     void writeTail();
     using StepWriter = std::function<bool(kovra::Stream& out, const char*& step)>;
     void WriteSmallFile(const char* title, const std::string& name, const StepWriter& write);
-    bool GetStatVfs(struct statvfs& disk);
+    bool HasRoom(uint64_t deleted);
 
     std::string m_path;
     kovra::RecordHeader m_header;

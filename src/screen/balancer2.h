@@ -98,7 +98,7 @@ private:
 
     bool deleteRuns(int run, const std::string& question) const;
     void Save();  // and shows what has changed
-    bool CanLeave() override;
+    kovra::Ret SaveProject() override { return m_project.Save(); }
 
     void processSettings();
     void processUnits();
@@ -114,7 +114,6 @@ private:
     Page m_page;
     int m_point = -1;         // the one that is measured; -1: all together
     bool m_trialInfo = true;  // the user is still to be told what becomes of the trial weights
-    kovra::Ret m_saved = kovra::Ret::NoError;  // what the last saving gave
 
     std::vector<Table> m_tables;  // from the top down
     std::optional<gui::Animation> m_animation;

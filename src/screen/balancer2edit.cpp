@@ -96,15 +96,9 @@ bool Balancer2::deleteRuns(int run, const std::string& question) const {
 }
 
 void Balancer2::Save() {
-    m_saved = m_project.Save();
+    m_saved = SaveProject();
     Refresh();
     if (m_saved != kovra::Ret::NoError) InterfaceError(m_saved);
-}
-
-/// What could not be saved gets another chance.
-bool Balancer2::CanLeave() {
-    if (m_saved != kovra::Ret::NoError) m_saved = m_project.Save();
-    return m_saved == kovra::Ret::NoError || Ask(text::Messages.LeaveUnsavedQuestion);
 }
 
 // --- Settings ---

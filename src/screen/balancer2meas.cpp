@@ -132,7 +132,7 @@ void Balancer2::setVals(const Values& values, bool entered) {
 
 /// New values have taken the place of the old ones and of the later runs.
 void Balancer2::FinishVals() {
-    m_saved = m_project.Save();  // the battery may go while the user reads what is wrong with them
+    m_saved = SaveProject();  // the battery may go while the user reads what is wrong with them
     processErrors();
     processWarnings();
     SelectMissing();

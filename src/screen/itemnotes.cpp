@@ -44,8 +44,11 @@ bool EditNotes(const NotesPlace& place, const NotesEditor& edit) {
     std::vector<kovra::Note> before;
     if (!Read(place, before)) return false;
     std::vector<kovra::Note> notes = before;
-    if (!edit(notes) || notes == before) return false;
-    return notes.empty() ? Delete(place) : Write(place, notes);
+    do {
+        if (!edit(notes) || notes == before) return false;
+        if (notes.empty() ? Delete(place) : Write(place, notes)) return true;
+    } while (!gui::Window::POWEROFF && !gui::Ask(text::Messages.LeaveUnsavedQuestion));
+    return false;
 }
 
 }  // namespace screen

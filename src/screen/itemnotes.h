@@ -18,7 +18,8 @@ struct NotesPlace {
 /// Shows the notes to the user, who may change them. Answers whether he kept what he did.
 using NotesEditor = std::function<bool(std::vector<kovra::Note>& notes)>;
 
-/// Lets the user edit the notes of an item. True when its file has changed.
+/// Lets the user edit the notes of an item, again and again until they are saved or he gives them up. True
+/// when their file has changed.
 bool EditNotes(const NotesPlace& place, const NotesEditor& edit);
 
 }  // namespace screen

@@ -15,6 +15,7 @@
 #include "gui/keys.h"
 #include "gui/messagebox.h"
 #include "instrument/sensors.h"
+#include "kovra/core/Kovra_Filesystem.h"
 #include "posix/posix.h"
 #include "storage/storage.h"
 #include "text/strings.h"
@@ -272,8 +273,10 @@ void Main::SaveScreenshot() try {
     const std::string path = base::path::indexedPath(base::path::joinPath(folder, "screenshot_"), ".bmp");
     graphic::Bmp picture;
     std::ofstream file(path, std::ios::binary);
-    if (!graphic::dump(graphic::canvas::getprimary(), picture) || !graphic::save(file, picture))
-        base::lg::FailedCall("graphic::save()");
+    if (graphic::dump(graphic::canvas::getprimary(), picture) && graphic::save(file, picture) && file.flush())
+        return;
+    InterfaceError(text::Messages.ErrSavingFile, kovra::Ret::Write);
+    kovra::DiscardFile(path);
 } catch (const std::exception&) {
     // The user has seen what is wrong with the disk.
 }

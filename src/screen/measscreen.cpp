@@ -3,6 +3,7 @@
 #include "engine/engine.h"
 #include "gui/desktop.h"
 #include "gui/keys.h"
+#include "gui/messagebox.h"
 #include "text/strings.h"
 #include "wrapper/run/runstart.h"
 #include "wrapper/run/runstate.h"
@@ -43,6 +44,11 @@ bool MeasScreen::ProcessEvent(const events::Event& event) {
             ProcessKey(event);
     }
     return true;
+}
+
+bool MeasScreen::CanLeave() {
+    if (m_saved != kovra::Ret::NoError) m_saved = SaveProject();
+    return m_saved == kovra::Ret::NoError || gui::Ask(text::Messages.LeaveUnsavedQuestion);
 }
 
 void MeasScreen::ProcessKey(const events::Event& event) {

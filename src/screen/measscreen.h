@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kovra/core/Kovra_Ret.h"
 #include "screen/screen.h"
 
 namespace screen {
@@ -15,7 +16,6 @@ public:
 
 protected:
     virtual bool CanStart() const { return true; }
-    virtual bool CanLeave() { return true; }
     virtual void startMeas() = 0;
     virtual void refreshMeas() = 0;  // shows what there is, the last time when the run is over
     /// The engine has gone. If the run is broken, the user knows.
@@ -25,7 +25,12 @@ protected:
     virtual void OnMenuUsed() {}
     virtual void ProcessKey(const events::Event& event);  // all other keys
 
+    /// After a failure it is tried again before the user leaves.
+    virtual kovra::Ret SaveProject() { return kovra::Ret::NoError; }
+    kovra::Ret m_saved = kovra::Ret::NoError;  // what the last time gave
+
 private:
+    bool CanLeave();
     void ProcessTick();
 };
 

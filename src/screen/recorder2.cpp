@@ -134,20 +134,28 @@ void Recorder2::SetMenu(MenuTable& items) {
     Screen::SetMenu(items);
 }
 
-/// A recording that is there keeps its header, which says how to read it, until it is made anew.
 void Recorder2::processSettings() {
     if (!isReadable()) return;
-    kovra::RecordHeader header = m_recording.GetHeader();
-    const kovra::RecordParam before = GetSettings(header);
+    const kovra::RecordParam before = GetSettings(m_recording.GetHeader());
     dialog::Record dialog(before, m_recording.GetPath());
     if (dialog.DoModal() != 1 || dialog.Get() == before) return;
     m_graphs.closePreview();
-    header.settings = dialog.Get().signalSettings;
-    header.usedRecordSettings = dialog.Get().recordSettings;
+    SetSettings(dialog.Get());
+    m_saved = SaveProject();
+    if (m_saved != Ret::NoError) InterfaceError(m_saved);
+}
+
+void Recorder2::SetSettings(const kovra::RecordParam& settings) {
+    kovra::RecordHeader header = m_recording.GetHeader();
+    header.settings = settings.signalSettings;
+    header.usedRecordSettings = settings.recordSettings;
     m_recording.SetHeader(&header);
-    if (m_recording.GetDataFrameCnt() > 0) return;
-    const Ret code = RunJob(text::Common.Saving, [this] { return m_recording.Save(); });
-    if (code != Ret::NoError) InterfaceError(code);
+}
+
+/// A recording that is there keeps its header, which says how to read it, until it is made anew.
+Ret Recorder2::SaveProject() {
+    if (m_recording.GetDataFrameCnt() > 0) return Ret::NoError;
+    return RunJob(text::Common.Saving, [this] { return m_recording.Save(); });
 }
 
 // --- Recording ---
@@ -220,8 +228,10 @@ void Recorder2::reopen() {
         gui::ShowError(texts.ErrorWhileRecording, {wrapper::recErrMsg(status)});
     }
 
-    if (!open() || !m_report || status != RecorderStat::Ok) return;
-    if (verify()) {
+    if (!open()) return;
+    if (!m_report || status != RecorderStat::Ok) {
+        SetSettings(m_meas.m_param.record);  // the run may have ended before it wrote them
+    } else if (verify()) {
         lg::text(lg::trace, "Recorder: reopen ok");
     } else {
         lg::text(lg::error, "Recorder: error verify");

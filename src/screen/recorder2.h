@@ -27,6 +27,8 @@ private:
     void ProcessKey(const events::Event& event) override;
     void OnMenuUsed() override;
     void processSettings();
+    void SetSettings(const kovra::RecordParam& settings);
+    kovra::Ret SaveProject() override;
     void refreshTable();  // of a recording that is not being made
 
     void startMeas() override;

@@ -95,13 +95,6 @@ protected:
         session.Press(name);
     }
 
-    /// Waits for a box and answers it. Boxes drop what is typed before they have gone.
-    static void Answer(Session& session, uint32_t box, uint16_t answer) {
-        ASSERT_TRUE(session.ShowsBox(box));
-        session.Press({answer});
-        ASSERT_TRUE(session.ShowsBox(box, false));
-    }
-
     Device device;
 };
 

@@ -536,6 +536,24 @@ TEST_F(Fans, KeepARunThatCannotBeSaved) {
     EXPECT_TRUE(Job([](const auto& job) { return GetAmplitude(job, 0) == 20; }));
 }
 
+TEST_F(Fans, AreMeasuredOnAFullDisk) {
+    Prepare("Balancer01", kovra::MakeHead(1), [](kovra::Job& job) { job.Measure(0, 0, 10); });
+    Session session(device, [&] {
+        device::timeScale = 0.2;
+        dynamic_cast<device::SimBoard&>(*device::bridge).Play(std::make_unique<Running>(*fan));
+    });
+    ASSERT_TRUE(session.Logs("Process hidden icons"));
+    session.Press({key::Down, key::Right, key::Right, key::Enter, key::Enter});
+    session.FillDisk(10);
+    session.Press({key::F3});
+    Answer(session, Session::error, key::F3);
+    session.Press({key::F1});
+    Answer(session, Session::question, key::F1);  // leave without saving?
+    session.FillDisk(RLIM_INFINITY);
+    session.Press({key::F1});
+    EXPECT_TRUE(Job([](const auto& job) { return std::abs(GetAmplitude(job, 0) - 15.4) < 0.2; }));
+}
+
 TEST(TrialWeight, HasThePlaceThatTheUserNames) {
     text::formaterex text(16);
     for (int count = 3; count <= 255; ++count) {

@@ -181,6 +181,12 @@ TEST_F(Program, SavesScreenshotsAndLogs) {
     session.Choose(menu::Screenshot);
     EXPECT_TRUE(Session::Await(
         [&] { return size("disk/rxb/screenshots/screenshot_0001.bmp") == 54 + 240 * 320 * 3; }));
+    session.FillDisk(200'000);
+    session.Press({key::F2});
+    session.Choose(menu::Screenshot);
+    Answer(session, Session::error, key::F3);
+    EXPECT_FALSE(std::filesystem::exists(device.folder.Path("disk/rxb/screenshots/screenshot_0002.bmp")));
+    session.FillDisk(RLIM_INFINITY);
     session.Press({key::F2});
     session.Choose(menu::ExportLogs);
     EXPECT_TRUE(session.ShowsBox(Session::question));  // which only says that it is done

@@ -6,6 +6,7 @@
 #include "device/bridge.h"
 #include "gui/keys.h"
 #include "kovra/project/Kovra_ProjectRecorder.h"
+#include "screen/notes.h"
 #include "screen/project.h"
 #include "screen/recorder2.h"
 #include "screen/session.h"
@@ -171,6 +172,72 @@ TEST_F(Recorder, KeepsWhatItHas) {
         EXPECT_EQ(GetLength("data"), frames * frameLen);
         std::filesystem::remove_all(folder);
     }
+}
+
+TEST_F(Recorder, KeepsTheOldOneWhenThereIsNoRoom) {
+    constexpr uintmax_t size = 1'000'000;
+    Session session(device, [this] {
+        Play(0.1);
+        std::thread([this] {
+            while (GetLength("data") < size)
+                std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            Session::diskUsed = 960;
+        }).detach();
+    });
+    const std::string noRoom = "shown: Error while recording; Not enough space";
+    Record(session, {});
+    ASSERT_TRUE(session.Logs(noRoom));
+    Answer(session, Session::error, key::F3);
+    const uintmax_t recorded = GetLength("data");
+    EXPECT_GE(recorded, size);
+    session.Press({key::F3});
+    Answer(session, Session::question, key::F1);  // yes, over the old one
+    EXPECT_TRUE(session.Logs(noRoom));
+    EXPECT_EQ(GetLength("data"), recorded);
+}
+
+/// What was typed stays with the user until there is room, or until he gives it up.
+TEST_F(Recorder, LosesNoWordsOnAFullDisk) {
+    constexpr rlim_t full = 10;
+    Session session(device, [] { Play(0.1); });
+    ASSERT_TRUE(session.Logs("Process hidden icons"));
+    session.Press({key::Down, key::Down, key::Enter});
+    ASSERT_TRUE(session.Logs("Modul"));
+    session.Press({key::F2});
+    session.Choose(menu::NewProject);
+    session.Press({key::F3, key::Enter});
+    ASSERT_TRUE(Session::Await([&] { return GetLength("header") > 0; }));
+    session.FillDisk(full);
+    session.Press({key::Down, key::Enter, key::Up, key::Enter, key::F3});  // without the first channel
+    Answer(session, Session::error, key::F3);
+    session.Press({key::F3});  // cannot begin
+    Answer(session, Session::error, key::F3);
+    session.Press({key::F1});
+    Answer(session, Session::question, key::F1);
+    session.FillDisk(RLIM_INFINITY);
+    session.Press({key::F1});
+    EXPECT_TRUE(Session::Await([&] {
+        kovra::RecordHeader header;
+        return kovra::ProjectRecorder::ReadHeader(folder, "Recorder01", header) == kovra::Ret::NoError &&
+               !header.settings.acUsed[0];
+    }));
+
+    session.Press({key::F2});
+    session.Choose(menu::Notes);
+    session.Press({key::F2});
+    session.Choose(menu::AddNote);
+    session.FillDisk(full);
+    session.Press({key::Enter, KEY_H, KEY_O, KEY_T, key::F3, key::F3});
+    Answer(session, Session::error, key::F3);
+    ASSERT_TRUE(session.ShowsBox(Session::question));
+    session.Press({key::F1});
+    ASSERT_TRUE(Session::Await([&] { return session.Pixel(8, 50) == Session::question; }));  // the notes
+    session.FillDisk(RLIM_INFINITY);
+    session.Press({key::F3});
+    EXPECT_TRUE(Session::Await([&] {
+        return device.folder.Read("disk/rxb/recorder/Recorder01/notices.txt").find("hot") !=
+               std::string::npos;
+    }));
 }
 
 /// When the disk fails for a moment, what is on it is not recorded over.

@@ -185,6 +185,12 @@ int Session::End() {
     return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
 }
 
+void Answer(Session& session, uint32_t box, uint16_t answer) {
+    ASSERT_TRUE(session.ShowsBox(box));
+    session.Press({answer});
+    ASSERT_TRUE(session.ShowsBox(box, false));
+}
+
 int WithDisplay(const std::function<int()>& test) {
     const pid_t child = fork();
     if (child == 0) {

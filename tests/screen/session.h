@@ -66,6 +66,9 @@ private:
     pid_t m_child;
 };
 
+/// Waits for a box and answers it. Boxes drop what is typed before they have gone.
+void Answer(Session& session, uint32_t box, uint16_t answer);
+
 /// Runs `test` with a display but without the program, in a process of its own, and answers what it answers:
 /// a number up to 255.
 int WithDisplay(const std::function<int()>& test);

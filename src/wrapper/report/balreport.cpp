@@ -421,9 +421,7 @@ std::string getPathTempl(int planes) {
 }
 
 std::string getPathReport(const std::string& storageFolder, const std::string& name) {
-    const std::string folder = base::paths::getReport(storageFolder);
-    create_dir_inoexist(folder);
-    return kovra::AppendPath(folder, name + ".rtf");
+    return kovra::AppendPath(base::paths::getReport(storageFolder), name + ".rtf");
 }
 
 void balreport(std::string& text, const ProjectBalancer& project) {
@@ -473,7 +471,8 @@ bool balreport(std::vector<std::string>& errors, const ProjectBalancer& project,
     balreport(text, project);
 
     const std::string path = getPathReport(storageFolder, project.GetName());
-    switch (kovra::ReplaceFile(path, text)) {
+    const bool hasFolder = create_dir_inoexist(kovra::GetDirectoryName(path));
+    switch (hasFolder ? kovra::ReplaceFile(path, text) : kovra::Ret::FileDescriptor) {
         case kovra::Ret::NoError:
             return true;
         case kovra::Ret::FileDescriptor:

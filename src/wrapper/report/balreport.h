@@ -20,6 +20,6 @@ bool balreport(std::vector<std::string>& errors, const kovra::ProjectBalancer& p
 void balreport(std::string& text, const kovra::ProjectBalancer& project);
 
 std::string getPathTempl(int planes);
-std::string getPathReport(const std::string& storageFolder, const std::string& name);  // makes the folder
+std::string getPathReport(const std::string& storageFolder, const std::string& name);
 
 }  // namespace wrapper

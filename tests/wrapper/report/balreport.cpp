@@ -245,8 +245,9 @@ TEST_F(BalReport, TakesTheTemplateOfTheDataFolderFirst) {
     EXPECT_EQ(WithFullDisk(4, [&] { return write().at(0) == "Write report error"; }), 1);
     EXPECT_EQ(Decode(folder.Read("flash/report/Fan.rtf")), "Name");  // the old report
     std::filesystem::remove_all(folder.Path("flash"));
-    folder.Write("flash", "");
-    EXPECT_EQ(write()[0], "Open report error");
+    folder.Write("flash/report", "");
+    const Lines inTheWay = {"Open report error", folder.Path("flash/report/Fan.rtf"), "File exists"};
+    EXPECT_EQ(write(), inTheWay);
 }
 
 TEST_F(BalReport, ShippedTemplatesTellEverything) {
