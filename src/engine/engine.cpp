@@ -125,16 +125,18 @@ void Engine::ThreadFunc() {
         if (done) Log("Engine: %s", what);
         return done && m_run;
     };
+    bool goesOn = true;
     try {
         if (step(InitInput(), "input setuped") && step(InitChain(), "chain initialized") &&
             step(m_input->Start(), "input started") && step(ResetChain(), "chain started")) {
             StartRecorders();
-            while (m_run && ProcessFrame()) {
-            }
+            while (m_run && goesOn)
+                goesOn = ProcessFrame();
         }
     } catch (...) {
         Failed(base::CaughtText());
     }
+    m_isBroken = m_run || !goesOn;
     for (const auto& recorder : m_recorders)
         recorder->stop();
     {

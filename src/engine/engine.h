@@ -175,6 +175,9 @@ public:
 
     void ManualTrig() { m_manualTrig = true; }  // the trigger key
 
+    /// The run ended because it could not go on, whether or not somebody has stopped it since.
+    std::atomic<bool> m_isBroken = false;
+
 private:
     Engine();
     void ThreadFunc() override;

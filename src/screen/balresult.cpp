@@ -58,7 +58,8 @@ void createResultTable(gui::TextTable& table, const Result& result, int plane,
     }
     wrapper::balangles2str(head.againstRotation, rows.label);
     table.Set(rows.label.Finish());
-    table.Set(project.KeepTrialFinally(plane) ? texts.TrialWeightKept : texts.TrialWeightRemoved);
+    if (project.WasTrialMounted(plane))
+        table.Set(project.KeepTrialFinally(plane) ? texts.TrialWeightKept : texts.TrialWeightRemoved);
 
     switch (result.kind) {
         case Result::Angles:

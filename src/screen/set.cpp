@@ -186,7 +186,7 @@ void Set::StartMeas() {
 }
 
 void Set::PostMeas() {
-    if (!IsRoute()) return;
+    if (!IsRoute() || !m_set.HasMeasured()) return;
     if (instrument::GetGlobal().routeAutosave && m_set.IsSaveDataAble()) SaveData();
     AutoForward();
 }

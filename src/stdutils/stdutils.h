@@ -19,10 +19,10 @@ bool ofstreamOpen(std::ofstream& stream, const char* path);
 /// Whether everything written up to now has reached the file.
 bool ofstreamCheckWr(std::ofstream& stream, const char* path);
 
-inline constexpr std::string_view forbiddenChars = "\\/:?\"<>|*\t";
-bool isForbidden(char c);
+inline constexpr std::string_view forbiddenChars = "\\/:?\"<>|*";
+bool isForbidden(char c);  // one of these, or a control character
 
-/// Makes a text the name of one file: what no name may hold becomes "_".
+/// Makes a text the name of one file: what no name may hold becomes "_", each byte that is not UTF-8 too.
 void stringToFileName(std::string& text);
 
 /// Removes blanks, tabs and line ends behind the text.

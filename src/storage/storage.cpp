@@ -189,6 +189,7 @@ bool Init() {
     text(trace, "StorageThread starting");
     SetState(STATE_START);
     fInitialized = false;
+    wrapper::clear_dir_files(base::paths::logdir, ".tmp");  // of a check that was cut off
     if (!thr.Start()) return base::lg::FailedCall("thr.Start()");
     text(trace, "StorageThread started");
     return true;

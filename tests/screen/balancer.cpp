@@ -573,6 +573,24 @@ TEST(TrialWeight, HasThePlaceThatTheUserNames) {
     EXPECT_TRUE(kovra::IsUndefinedValue(screen::TextToTrialAngle(job, 0, "-")));
 }
 
+TEST(Result, SpeaksOfATrialWeightThatWasMounted) {
+    const auto countRows = [](bool isTypedIn) {
+        kovra::Job job(1);
+        job.Measure(0, 0, 10);
+        job.SetTrial(0, 10, 0);
+        if (isTypedIn)
+            EXPECT_TRUE(job.SetDynamicFactor_mm_per_sec_per_kg(0, 0, {}, 1000, 0));
+        else
+            job.Measure(1, 0, 20);
+        Result result;
+        EXPECT_TRUE(job.GetResult(1, 0, result));
+        gui::TextTable table;
+        screen::createResultTable(table, result, 0, job);
+        return table.GetRows();
+    };
+    EXPECT_EQ(countRows(true), countRows(false) - 1);
+}
+
 TEST(Result, IsDrawnOnTheRightSide) {
     using enum kovra::BalancerRotation;
     enum { Nowhere = 0, Right = 1, Left = 2 };

@@ -322,6 +322,31 @@ TEST_F(Measuring, ARouteThatGoesOnByItself) {
     EXPECT_TRUE(session->Logs("/Point01"));
 }
 
+/// Who gives up to measure a place again stays there.
+TEST_F(Measuring, ARouteGoesOnOnlyWhenSomethingWasMeasured) {
+    kovra::DataCellTypeParam diagnosis;
+    diagnosis.SetType(kovra::DataType::Vesko, kovra::ImperialMetric::Metric, true);
+    Make("route", {diagnosis}, {"DE", "NDE"});
+    Start([] {
+        return std::make_unique<device::Formula>([](double time) {  // without a tacho
+            const double value = 100 * std::sin(2 * M_PI * 25 * time);
+            return std::array{value, value, value, value};
+        });
+    });
+    Open(route);
+    session->Press({key::F3, key::F3, key::F3});
+    ASSERT_TRUE(session->Logs("speed select"));
+    session->Press({key::F3});
+    ASSERT_NO_FATAL_FAILURE(AwaitJob());
+    Do(menu::Global, Downs(1, {key::Enter, key::Up, key::Enter, key::F3}));  // from now on by itself
+
+    session->Press({key::F3});
+    ASSERT_TRUE(session->Logs("speed select"));
+    session->Press({key::F1});
+    ASSERT_TRUE(session->Logs("speed select canceled"));
+    Do(menu::ViewTrend);
+}
+
 /// Nothing measured is lost, and nothing stored deleted, without a question.
 TEST_F(Measuring, ASetIsSavedAndCleared) {
     device.folder.Write("data/rxb.cfg", "[Trigger]\nmode=0\n");  // measures once

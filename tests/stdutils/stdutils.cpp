@@ -17,6 +17,9 @@ TEST(StdUtils, MakesFileNamesOfTexts) {
         {"..", "__"},
         {"...", "___"},
         {"Pump\t1. ", "Pump_1__"},
+        {"\x1B$B Pumpe \xFC\xF6 č ポ 🔧 \xE3\x83", "_$B Pumpe __ č ポ 🔧 __"},
+        {"\xEB\xB3\xED\xB3\xBF", "_____"},  // "лінії" in its code page
+        {"\xC0\xAF \xF8\xED\xA0\x80 \xF4\x90\x80\x80 \x80", "__ ____ ____ _"},
         {"", ""},
     };
     for (const auto& [text, expected] : names) {

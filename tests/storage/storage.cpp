@@ -335,9 +335,11 @@ TEST_F(Storage, ChecksADiskThatWasPulled) {
 TEST_F(Storage, RestoresFilesBeforeAnybodyReads) {
     folder.Write("flash.disk/rxb/place/saved", "");
     folder.Write("flash.disk/rxb/place/saved.bck", "old");
+    folder.Write("data/log/fsck0001.tmp", "");  // of a check that was cut off
     EXPECT_EQ(Start(), "0 4 1");
     EXPECT_EQ(folder.Read("flash/rxb/place/saved"), "old");
     EXPECT_EQ(folder.Read("flash/rxb/place/saved.bck"), "-");
+    EXPECT_EQ(folder.Read("data/log/fsck0001.tmp"), "-");
 }
 
 /// The line for the disk is set anew at each start.

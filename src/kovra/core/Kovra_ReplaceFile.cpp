@@ -127,10 +127,13 @@ void PreOpenRewritenFile(const std::string& path) {
 void RestoreBackups(const std::string& folder) {
     for (DirectoryIterator entry(folder); entry.Next();) {
         const std::string path = entry.ItemPath();
+        const std::string replaced = path.substr(0, path.rfind('.'));
         if (entry.IsItemDirectory())
             RestoreBackups(path);
         else if (path.ends_with(_SFX_BCK))
-            RestoreBackup(path.substr(0, path.size() - _SFX_BCK.size()));
+            RestoreBackup(replaced);
+        else if (path.ends_with(_SFX_TMP) && file_size(replaced) > 0)
+            delete_file(nullptr, path);
     }
 }
 

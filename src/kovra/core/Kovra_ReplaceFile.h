@@ -35,7 +35,8 @@ Ret RewriteFile(const std::string& source, const std::string& target,
 void PreOpenRewritenFile(const std::string& path);  // ends what an interrupted RewriteFile left behind
 
 /// After a check of the disk, before anyone reads: in a folder and all below it, files that a power cut has
-/// taken while they were replaced get their old content back. Backups that are not needed are deleted.
+/// taken while they were replaced get their old content back. Backups and new content that are not needed are
+/// deleted.
 void RestoreBackups(const std::string& folder);
 
 /// Adds to the end of a file, or makes it. When this fails the file is as it was before, with the codes of

@@ -1,3 +1,5 @@
+#include <cerrno>
+
 #include "kovra/core/Kovra_Filesystem.h"
 #include "kovra/core/Kovra_Fileutils.h"
 #include "kovra/core/Kovra_ReplaceFile.h"
@@ -7,20 +9,41 @@
 
 namespace kovra {
 
+namespace {
+
+/// Deletes a project that could not be written whole. Answers why, which errno goes on telling.
+Ret DiscardProject(const std::string& path, Ret why) {
+    const int number = errno;
+    delete_file(nullptr, AppendPath(path, SCRIPT));  // first: a rest that stays is no project
+    DelDir(path);
+    errno = number;
+    return why;
+}
+
+}  // namespace
+
+Ret ProjectAnalyser::New(const std::string& root, const std::string& name, const kovra_item& rootItem) {
+    Ret ret = CreateFolder(root, name);
+    if (ret != Ret_OK) return ret;
+
+    ProjectAnalyser project;
+    project.PushItem(&rootItem, rootItem.id);
+    ret = project.Save(root, name);
+    return ret == Ret_OK ? ret : DiscardProject(AppendPath(root, name), ret);
+}
+
 Ret ProjectAnalyser::Copy(const std::string& root, const std::string& newName, const std::string& sourceName,
                           bool* wasOlder) {
     Ret ret = CreateFolder(root, newName);
     if (ret != Ret_OK) return ret;
     ProjectAnalyser source;
     ret = source.OpenAndTell(root, sourceName, wasOlder);
-    if (ret != Ret_OK) return ret;
 
     // The item tree last: with it the copy is a project.
     const std::string target = AppendPath(root, newName);
     const std::string extras = AppendPath(source.GetPath(), SCRIPTEX);
-    if (ExistsPath(extras)) ret = RewriteFile(extras, AppendPath(target, SCRIPTEX));
-    if (ret != Ret_OK) return ret;
-    return ReplaceFile(AppendPath(target, SCRIPT), [&](Stream& out) {
+    if (ret == Ret_OK && ExistsPath(extras)) ret = RewriteFile(extras, AppendPath(target, SCRIPTEX));
+    const FileWriter writeTree = [&](Stream& out) {
         if (!SerializeVersion(out)) return false;
         for (const auto& item : source.m_tree) {
             if (item->IsDataCell() && !item->data.datacell.valid) continue;
@@ -28,7 +51,9 @@ Ret ProjectAnalyser::Copy(const std::string& root, const std::string& newName, c
             if (!item->Serialize(out)) return false;
         }
         return true;
-    });
+    };
+    if (ret == Ret_OK) ret = ReplaceFile(AppendPath(target, SCRIPT), writeTree);
+    return ret == Ret_OK ? ret : DiscardProject(target, ret);
 }
 
 Ret ProjectAnalyser::OpenAndTell(const std::string& root, const std::string& name, bool* wasOlder) {

@@ -1,4 +1,3 @@
-#include <cerrno>
 #include <cstdio>
 
 #include "kovra/core/Kovra_Filesystem.h"
@@ -34,20 +33,6 @@ void DeleteInfo(const std::string& project) {
 }
 
 }  // namespace
-
-Ret ProjectAnalyser::New(const std::string& root, const std::string& name, const kovra_item& rootItem) {
-    Ret ret = CreateFolder(root, name);
-    if (ret != Ret_OK) return ret;
-
-    ProjectAnalyser project;
-    project.PushItem(&rootItem, rootItem.id);
-    ret = project.Save(root, name);
-    if (ret == Ret_OK) return ret;
-    const int number = errno;
-    DelDir(AppendPath(root, name));
-    errno = number;
-    return ret;
-}
 
 Ret ProjectAnalyser::Open(const std::string& root, const std::string& name) {
     Close();

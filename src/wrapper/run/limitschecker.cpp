@@ -10,7 +10,6 @@
 #include "kovra/measure/Kovra_ExtrasLimits.h"
 #include "kovra/measure/Kovra_SemaphoreCalculator.h"
 #include "mathm/clamp.h"
-#include "utils/unitconverter.h"
 #include "wrapper/run/measstatus.h"
 #include "wrapper/texts/values.h"
 
@@ -85,12 +84,16 @@ Limits ReadUserLimits(const Source& source) {
 
     Unit unit;
     unit.FromJson(TakeValue(source.entry, Tags::lim_unit));
-    const utils::UnitConverter converter(unit, source.definition.GetUnit());
+    const Unit& measured = source.definition.GetUnit();
+    double factor = 1;
+    double offset = 0;
+    if (!unit.IsNone() && !(unit == measured) && !Unit::GetRelation(&unit, &measured, factor, offset))
+        throw std::invalid_argument("limits of another quantity");
     Limits limits;
     for (const Json::Value& value : values) {
         double limit = 0;
         Json::FromJson(value, limit);
-        limits.values.push_back(converter.Convert(limit));
+        limits.values.push_back(offset + limit * factor);
     }
     for (const Json::Value& id : ids)
         limits.alarms.push_back(source.GetAlarm(id));

@@ -13,7 +13,7 @@ RunState GetRunState() {
     // Saving tells by itself why it ended.
     const int32_t saving = engine->m_status.continualState;
     const bool isSaved = saving != Engine::Status::NONE && saving != Engine::Status::SAVING;
-    return engine->m_run && !isSaved ? RunState::Broken : RunState::Ended;
+    return engine->m_isBroken && !isSaved ? RunState::Broken : RunState::Ended;
 }
 
 }  // namespace wrapper

@@ -118,6 +118,7 @@ public:
     void StopMeas();         // the run then ends with one of the next ticks
     void EndMeas();          // at once, when the power goes off; what was measured so far stays
     bool IsAllDone() const;  // each cell has a result
+    bool HasMeasured() const { return m_hasMeasured; }  // the last start was not given up before
 
     // Saving, in setsave.cpp.
 
@@ -213,6 +214,7 @@ private:
     std::vector<std::unique_ptr<graph::Cell>> m_cellsAll;  // in the order of the project
     std::vector<graph::Cell*> m_cellsValid;                // those that are shown
     std::vector<graph::Cell*> m_measured;                  // those that the engine fills
+    bool m_hasMeasured = false;
 
     // Positions among the shown cells: the selected one, and those that have room on the screen.
     unsigned m_sel = 0;

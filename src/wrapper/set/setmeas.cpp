@@ -135,12 +135,14 @@ bool Set::StartMeas(gui::Window* window) {
         if (HasRunBegun()) engine->ManualTrig();
         return false;
     }
+    m_hasMeasured = false;
     if (!FindSpeed()) return Engine::getInstance() != nullptr;
 
     base::lg::text(base::lg::trace, "set starting");
     engine::Setup setup = GetSetup();
     RunStart start(setup);
     if (!start.Check()) return false;
+    m_hasMeasured = true;
     for (Cell* cell : m_cellsValid)
         cell->ResetData();
 

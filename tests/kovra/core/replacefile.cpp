@@ -135,13 +135,16 @@ TEST(ReplaceFile, FilesThatAPowerCutHasTakenGetTheirOldContentBack) {
         {"missing.bck", "1"},     {"empty", ""},           {"empty.bck", "2"},
         {"empty.tmp", "half"},    {"whole", "new"},        {"whole.bck", "old"},
         {"a/b/deep", ""},         {"a/b/deep.bck", "3"},   {"a/script", ""},
-        {"a/script.backup", "t"}, {"a/script.tmp", "new"},
+        {"a/script.backup", "t"}, {"a/script.tmp", "new"}, {"whole.tmp", "half"},
+        {"a/folder.tmp", "kept"}, {"a/folder/x", "1"},
     };
     for (const auto& [name, content] : files)
         folder.Write(name, content);
     for (int round = 0; round < 2; ++round) {
         RestoreBackups(folder.Path());
-        EXPECT_EQ(folder.List(), "a a/b a/b/deep a/script a/script.backup a/script.tmp empty missing whole");
+        EXPECT_EQ(folder.List(),
+                  "a a/b a/b/deep a/folder a/folder.tmp a/folder/x a/script a/script.backup a/script.tmp "
+                  "empty missing whole");
         EXPECT_EQ(folder.Read("missing") + folder.Read("empty") + folder.Read("a/b/deep"), "123");
         EXPECT_EQ(folder.Read("whole"), "new");
     }

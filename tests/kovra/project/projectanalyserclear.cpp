@@ -138,7 +138,7 @@ TEST_F(ProjectAnalyserClear, WorksOnWholeProjects) {
     EXPECT_EQ(ProjectAnalyser::ClearChecks(root, "missing"), Ret::FileDescriptor);
     EXPECT_EQ(ProjectAnalyser::Copy(root, "Copy", "missing"), Ret::FileDescriptor);
     EXPECT_EQ(ProjectAnalyser::Delete(root, "Plant"), Ret_OK);
-    EXPECT_EQ(folder.List(), "Copy");
+    EXPECT_EQ(folder.List(), "");
 }
 
 TEST_F(ProjectAnalyserClear, NeedsNoFiles) {

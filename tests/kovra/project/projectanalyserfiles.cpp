@@ -243,10 +243,10 @@ TEST_F(ProjectAnalyserFiles, StayWholeOnAFullDisk) {
     const auto copy = [&] { return ProjectAnalyser::Copy(folder.Path(), "Copy", "Plant"); };
     EXPECT_EQ(WithFullDisk(50, create), static_cast<int>(Ret::Write));
     EXPECT_EQ(WithFullDisk(script.size() - 1, copy), static_cast<int>(Ret::Write));
-    EXPECT_EQ(folder.List(), "Copy " + files) << "a folder without a tree";
-
     folder.Write("Plant/scriptex", "{\"limits\": \"" + std::string(2 * script.size(), 'x') + "\"}");
     EXPECT_EQ(WithFullDisk(script.size(), copy), static_cast<int>(Ret::Write)) << "without its limits";
+    std::filesystem::remove(folder.Path("Plant/scriptex"));
+    EXPECT_EQ(folder.List(), files);
 }
 
 TEST_F(ProjectAnalyserFiles, KeepDeletedCellsWhileTheyHaveResults) {

@@ -156,6 +156,14 @@ TEST_F(Limits, ThatMakeNoSenseAreNone) {
          })
         EXPECT_TRUE(IsNone(limits)) << limits;
     EXPECT_TRUE(IsNone("{'type': 'lumbo'}", Velocity(Unit::mm_in_sec, DetectTypes::TrueZeroPeak)));
+    for (const Unit& unit : {Unit::g, Unit::micron}) {
+        std::string text;
+        Json::ValueAsString(unit.ToJson(), text);
+        const std::string limits =
+            "{'type': 'user', 'lim_vals': [2], 'alarm_ids': [1, 2], 'lim_unit': " + text + "}";
+        EXPECT_TRUE(IsNone(limits)) << "of another quantity";
+        EXPECT_FALSE(IsNone(limits, Velocity(unit)));
+    }
 
     for (const char* file :
          {"null", "7", "{}", "{'limits': 7}", "{'limits': ['7']}", "{'limits': {'7': 7}}",

@@ -193,6 +193,8 @@ TEST_F(Measuring, TellsThatTheBoardIsGone) {
     ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
     ASSERT_TRUE(Await([] { return !Engine::waiting; }));
     sim.Plug(false);
+    ASSERT_TRUE(Await([] { return !Engine::getInstance()->m_exec; }));
+    set.StopMeas();  // before he could know
     EXPECT_EQ(Agree([this] { Finish(); }),
               "Measurement error; The measurement board has stopped sending. Please start again.\n");
     EXPECT_FALSE(set.IsAllDone());
