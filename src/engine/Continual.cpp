@@ -37,6 +37,7 @@ bool Continual::start(Meas* meas, const std::string& path, kovra::kovra_item* it
 
 bool Continual::stop() {
     if (!m_stream.CheckDscr()) return true;
+    m_meas->m_newData = IsDue();
     return (m_stream.Close() && kovra::Synchronise(m_path)) || Fail("close", m_path);
 }
 

@@ -21,6 +21,7 @@ public:
 
     // On the thread of the screen. The result and the item must outlive the saving.
     bool start(Meas* meas, const std::string& path, kovra::kovra_item* item);
+    /// Afterwards the result is new only if the disk has refused it.
     bool stop();
 
     // On the thread of the engine, after each frame.

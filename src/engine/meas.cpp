@@ -286,6 +286,8 @@ void Meas::insertToTrend() {
 
 bool Meas::AppendTo(const std::string& path, const kovra::_FILETIME& time) {
     if (!m_newData) return true;
+    // Also when this fails: what was measured together stays together.
+    m_head.time = m_head.initial_time = time;
     const bool whole = path == m_savedPath && kovra::GetFileLen(path) == m_savedLength;
     if (!whole && !kovra::CutUnfinished(path, m_param, m_head.id))
         return FailedCall("kovra::CutUnfinished(path)");

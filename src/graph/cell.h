@@ -124,7 +124,8 @@ public:
     // Continual saving
 
     bool StartContinual(const std::string& dataFolder, engine::Engine& engine);
-    bool StopContinual();  // on any thread, after the engine has ended
+    /// On any thread, after the engine has ended. A result that the disk has refused stays unsaved.
+    bool StopContinual();
 
     // Trend. A loader's thread calls SetLoading, LoadTrend, SetLoaded and GetNeedsReplace; but for LoadTrend
     // it holds the lock that keeps the screen away.

@@ -114,11 +114,7 @@ bool Cell::StartContinual(const std::string& dataFolder, engine::Engine& engine)
 }
 
 bool Cell::StopContinual() {
-    if (IsRecord()) return true;
-    const bool ok = m_continual.stop();
-    m_live.m_newData = false;
-    m_live.m_savePrepared = false;
-    return ok;
+    return m_continual.stop();
 }
 
 // Trend

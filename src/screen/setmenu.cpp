@@ -97,9 +97,10 @@ void Set::AddDataItems(MenuTable& items) {
     };
     const bool hasRunups = isRunup && !GetRunups(m_set.getProject()->GetPath()).empty();
     const bool hasData = m_set.IsLoadDataAble();
+    const bool hasNew = m_set.IsSaveDataAble();  // in a run-up only what the disk has refused
     items.Add({
         {menu::ViewRunups, words.ViewTrend, [this] { ShowRunups(); }, hasRunups, isRunup},
-        {menu::SaveData, words.SaveData, save, m_set.IsSaveDataAble(), !isRunup},
+        {menu::SaveData, words.SaveData, save, hasNew, !isRunup || hasNew},
         {menu::ClearData, words.ClearData, [this] { ClearData(); }, hasData, !isRunup},
         {menu::ViewTrend, words.ViewTrend, [this] { LoadData(); }, hasData, !isRunup},
         {menu::Export, words.Export, exportData, canExport},

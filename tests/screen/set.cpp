@@ -2,12 +2,10 @@
 
 #include <algorithm>
 #include <atomic>
-#include <csignal>
 #include <gtest/gtest.h>
 #include <linux/input-event-codes.h>
 #include <sstream>
 #include <sys/mman.h>
-#include <sys/resource.h>
 #include <thread>
 
 #include "device/machine.h"
@@ -142,6 +140,16 @@ protected:
         ASSERT_TRUE(session->ShowsBox(Session::error, false));
     }
 
+    /// Leaves, and starts again. On a full disk neither gets further than the question.
+    void TryToGoOn() {
+        for (const uint16_t code : {key::F1, key::F3}) {
+            session->Press({code});
+            ASSERT_TRUE(session->ShowsBox(Session::question));
+            session->Press({key::F3});
+            ASSERT_NO_FATAL_FAILURE(AgreeWithError("Error while saving data"));
+        }
+    }
+
     /// Waits until the menu offers an item.
     void AwaitItem(int id) {
         EXPECT_TRUE(Session::Await([&] {
@@ -181,6 +189,15 @@ protected:
             }
         }
         return values;
+    }
+
+    static size_t CountResults(const std::string& path, uint32_t cell) {
+        kovra::StreamFileBuffered stream;
+        kovra::Trend trend;
+        kovra::Trend::stop = false;  // each loader leaves it set
+        EXPECT_TRUE(stream.OpenForReading(path.c_str())) << path;
+        EXPECT_TRUE(trend.ReadTrend(stream, kovra::DataCellTypeParam::def, {}, cell)) << path;
+        return trend.Items().size();
     }
 
     /// The bytes that run-ups have on the disk.
@@ -415,25 +432,32 @@ TEST_F(Measuring, ARunUpFromStandstill) {
     EXPECT_EQ(device.Log().find("{3}"), std::string::npos);
 }
 
-/// The user is told, and has what was measured before.
+/// The user is told, and has what was measured before. What the disk has refused stays until there is room.
 TEST_F(Measuring, ARunUpOnADiskThatFillsUp) {
-    Start([] {
-        std::signal(SIGXFSZ, SIG_IGN);
-        const rlimit limit{400'000, 400'000};
-        setrlimit(RLIMIT_FSIZE, &limit);
-        return std::make_unique<StartingMachine>();
-    });
+    Start([] { return std::make_unique<StartingMachine>(); });
     Open(runup);
+    session->FillDisk(400'000);
     Do(menu::NewSet, {key::F3, key::F3});
     ASSERT_TRUE(session->Logs("Actual Item: Runup01"));
     Do(menu::NewMeasBasic, Downs(9, {key::F3, key::F3}));
     session->Press({key::F3});
-    ASSERT_TRUE(session->Logs("shown: Error while saving runup; Writing error"));
-    session->Press({key::F3});
-    EXPECT_GT(Recorded(), 200'000);
+    ASSERT_NO_FATAL_FAILURE(AgreeWithError("Error while saving runup; Writing error"));
+    const auto countResults = [this] {
+        for (const auto& file : fs::recursive_directory_iterator(device.folder.Path("disk/rxb/runup")))
+            if (file.path().filename() == "Data_00001.bin") return CountResults(file.path(), 1);
+        return size_t{0};
+    };
+    const size_t before = countResults();
+    EXPECT_GT(before, 5);
+
+    ASSERT_NO_FATAL_FAILURE(TryToGoOn());
+    session->FillDisk(RLIM_INFINITY);
+    Do(menu::SaveData);
+    ASSERT_NO_FATAL_FAILURE(AwaitJob());
+    EXPECT_EQ(countResults(), before + 1);
     Do(menu::ViewRunups, {key::F3});
     ASSERT_TRUE(session->Logs("loading trend"));
-    EXPECT_GT(ExportTrend().size(), 10);
+    AwaitItem(menu::ClearLastData);
 }
 
 /// What was measured stays on the screen until there is room, or until the user gives it up.
@@ -464,12 +488,7 @@ TEST_F(Measuring, AFullDiskCostsNothing) {
         if (c.modul == route) AgreeWithError("Error while saving data");  // saves by itself
 
         const size_t measured = device.Log().size();
-        for (const uint16_t code : {key::F1, key::F3}) {
-            session->Press({code});
-            ASSERT_TRUE(session->ShowsBox(Session::question));
-            session->Press({key::F3});
-            ASSERT_NO_FATAL_FAILURE(AgreeWithError("Error while saving data"));
-        }
+        ASSERT_NO_FATAL_FAILURE(TryToGoOn());
         session->FillDisk(RLIM_INFINITY);
         ASSERT_NO_FATAL_FAILURE(PressAndSave(key::F1));
         EXPECT_EQ(device.Log().find("set starting", measured), std::string::npos);
@@ -558,13 +577,8 @@ TEST_F(Measuring, AnEngineerInAHurryHasAllHeMeasured) {
     ASSERT_NO_FATAL_FAILURE(PressAndSave(key::F1));
     ASSERT_TRUE(session->Logs("Actual Item: 1/Fan"));
 
-    for (const auto& [cell, results] : {std::pair{3, 2}, {4, old + 1}, {6, 1}, {7, 2}, {8, 1}}) {
-        kovra::StreamFileBuffered stream;
-        kovra::Trend trend;
-        ASSERT_TRUE(stream.OpenForReading(device.folder.Path(file(cell)).c_str())) << cell;
-        EXPECT_TRUE(trend.ReadTrend(stream, value, {}, cell));
-        EXPECT_EQ(trend.Items().size(), results) << cell;
-    }
+    for (const auto& [cell, results] : {std::pair{3, 2}, {4, old + 1}, {6, 1}, {7, 2}, {8, 1}})
+        EXPECT_EQ(CountResults(device.folder.Path(file(cell)), cell), results) << cell;
 }
 
 }  // namespace

@@ -162,7 +162,8 @@ private:
     void UpdateCells(const graph::Cell* selected);
     size_t GetIndexInAll(const graph::Cell* cell) const;
     bool Redefine(graph::Cell& cell, const kovra::DataCellTypeParam& param);
-    void UpdateProjItem(const graph::Cell& cell);
+    void UpdateProjItem(const graph::Cell& cell) { UpdateItem(*m_proj, cell); }
+    static void UpdateItem(kovra::ProjectAnalyser& project, const graph::Cell& cell);
     void getUsedChannels(std::set<uint8_t>& ac, std::set<uint8_t>& dc) const;
 
     void PlaceGraphs();
@@ -187,13 +188,17 @@ private:
     DefaultSpeed getDefaultSpeed() const;
     void setDetectedSpeed(const engine::Speed& speed);
 
+    void SaveResults(kovra::ProjectAnalyser& project);
+
     bool IsContinualSaving() const;
     bool startContinualSaving(engine::Engine& engine);
-    bool SaveStructure();
-    bool MakeRunup(std::string& folder);
-    bool PrepareRoute(std::string& folder);
+    void SaveStructure();
+    kovra::ProjectAnalyser& GetResultsProject();
+    void MakeRunup();
     void abandonContinualSaving();
+    bool GetRunupSize(int64_t& size) const;
     void DeleteRunup();
+    void DeleteEmptyRunup();
     void stopContinualSaving(int32_t state);
     void SaveRunup();
     void SavePreviews();
@@ -240,7 +245,7 @@ private:
     SpeedTarget m_speedTarget = SpeedTarget::Machine;
     engine::Speed m_detectedSpeed;                               // for the next start
     bool m_isContinualSaving = false;                            // the files of the run are open
-    std::unique_ptr<kovra::ProjectAnalyser> m_continualProject;  // of the run-up that is being recorded
+    std::unique_ptr<kovra::ProjectAnalyser> m_continualProject;  // of the run-up that the results belong to
 };
 
 /// Saves the unsaved results of a set, while the screen waits behind a box.

@@ -2,6 +2,7 @@
 #include <cerrno>
 #include <cstring>
 
+#include "base/exception.h"
 #include "base/lg.h"
 #include "base/processthread.h"
 #include "gui/messagebox.h"
@@ -13,6 +14,8 @@
 #include "kovra/project/Kovra_ItemPaths.h"
 #include "text/strings.h"
 #include "wrapper/set/set.h"
+#include "wrapper/texts/exceptions.h"
+#include "wrapper/texts/words.h"
 
 // The measurement set as far as it saves each result as soon as it is measured: in a run-up, which becomes a
 // project of its own in a folder of this one, and at places of a route that ask for it.
@@ -21,6 +24,7 @@ namespace wrapper {
 using base::lg::FailedCall;
 using engine::Engine;
 using graph::Cell;
+using kovra::Ret;
 using Status = Engine::Status;
 
 namespace {
@@ -34,11 +38,10 @@ bool IsRunup() {
 
 // What went wrong with the saving, as the user of the module knows it.
 
-bool FailStart(const std::string& reason) {
+void ShowStartError(const std::string& reason) {
     const auto& texts = text::RunupError;
     gui::ShowError(IsRunup() ? texts.ErrorWhileStartingRunup : texts.ErrorWhileStartingContinualSaving,
                    {reason});
-    return false;
 }
 
 void ShowStopError(const std::string& reason) {
@@ -76,13 +79,23 @@ bool Set::IsContinualSaving() const {
 
 /// Opens the files. What a start that fails has made is gone again.
 bool Set::startContinualSaving(Engine& engine) {
-    std::string folder;
-    if (!SaveStructure() || !(IsRunup() ? MakeRunup(folder) : PrepareRoute(folder))) return false;
-    for (Cell* cell : m_cellsValid) {
-        cell->m_live.m_head.id = cell->m_item.id;  // also of those that the engine doesn't measure
-        if (cell->StartContinual(folder, engine)) continue;
+    try {
+        SaveStructure();
+        // The results of a route go behind those that it has already.
+        const std::string folder = kovra::GetDataDest(GetResultsProject().GetPath());
+        if (!kovra::CreateDirectoryIfNotExists(folder)) {
+            base::lg::text(error, "continual saving: error create data: %s", std::strerror(errno));
+            CheckRet(text::RunupError.DataDirectoryNotCreated, Ret::SystError);
+        }
+        for (Cell* cell : m_cellsValid) {
+            cell->m_live.m_head.id = cell->m_item.id;  // also of those that the engine doesn't measure
+            if (!cell->StartContinual(folder, engine))
+                CheckRet(text::RunupError.FileNotOpened, Ret::SystError);
+        }
+    } catch (const std::exception& exception) {
         abandonContinualSaving();
-        return FailStart(text::RunupError.FileNotOpened);
+        ShowStartError(exception.what());
+        return false;
     }
     base::lg::text(trace, "continual saving started");
     m_isContinualSaving = true;
@@ -90,20 +103,26 @@ bool Set::startContinualSaving(Engine& engine) {
 }
 
 /// Results of a place that the project on the disk doesn't have would be lost when the power fails.
-bool Set::SaveStructure() {
-    if (!m_proj->IsStructureModified()) return true;
-    const kovra::Ret ret = m_proj->Save();
-    if (ret == kovra::Ret_OK) return true;
+void Set::SaveStructure() {
+    const Ret ret = m_proj->IsStructureModified() ? m_proj->Save() : Ret::NoError;
+    if (ret == Ret::NoError) return;
     base::lg::text(error, "continual saving: error save file: %d %s", static_cast<int>(ret),
                    std::strerror(errno));
-    return FailStart(text::Messages.ErrSavingProject);
+    CheckRet(text::Messages.ErrSavingProject, ret);
 }
 
-/// Makes the project that the run-up is saved in.
-bool Set::MakeRunup(std::string& folder) {
+/// The project that the results of this run are saved in. That of a run-up is deleted when the disk has taken
+/// nothing, or by the user who needs room.
+kovra::ProjectAnalyser& Set::GetResultsProject() {
+    if (!IsRunup()) return *m_proj;
+    if (!m_continualProject || !kovra::ExistsPath(m_continualProject->GetPath())) MakeRunup();
+    return *m_continualProject;
+}
+
+void Set::MakeRunup() {
     const auto& texts = text::RunupError;
     tm time;
-    kovra::gettime(time);
+    kovra::ft2tm(GetSaveTime(true), time);
     text::formaterex buffer(32);
     buffer.Add("%04d_%02d_%02d_%02d_%02d_%02d", time.tm_year + 1900, time.tm_mon + 1, time.tm_mday,
                time.tm_hour, time.tm_min, time.tm_sec);
@@ -112,60 +131,59 @@ bool Set::MakeRunup(std::string& folder) {
     base::lg::text(trace, "runup trend: creating %s", path.c_str());
     if (kovra::ExistsPath(path)) {
         base::lg::text(error, "runup trend: exists");
-        return FailStart(texts.TrendDirectoryAlreadyExists);
+        throw base::Exception(texts.TrendDirectoryAlreadyExists);
     }
     if (!kovra::create_dir(nullptr, path)) {
         base::lg::text(error, "runup trend: error create trend: %s", std::strerror(errno));
-        return FailStart(texts.TrendDirectoryNotCreated);
+        CheckRet(texts.TrendDirectoryNotCreated, Ret::SystError);
     }
 
     m_continualProject = std::make_unique<kovra::ProjectAnalyser>();
-    const auto fail = [&](const std::string& reason) {
+    try {
+        if (!kovra::create_dir(nullptr, kovra::GetDataDest(path))) {
+            base::lg::text(error, "runup trend: error create data: %s", std::strerror(errno));
+            CheckRet(texts.DataDirectoryNotCreated, Ret::SystError);
+        }
+        if (!pushTrendItems()) {
+            base::lg::text(error, "runup trend: error push trend items");
+            throw base::Exception(text::RecorderError.InternalError);
+        }
+        const Ret ret = m_continualProject->Save(m_proj->GetPath(), name);
+        if (ret != Ret::NoError) {
+            base::lg::text(error, "runup trend: error save file: %d %s", static_cast<int>(ret),
+                           std::strerror(errno));
+            CheckRet(text::Messages.ErrSavingProject, ret);
+        }
+    } catch (const std::exception&) {
         m_continualProject.reset();
         kovra::delete_dir(nullptr, path);
-        return FailStart(reason);
-    };
-    folder = kovra::GetDataDest(path);
-    if (!kovra::create_dir(nullptr, folder)) {
-        base::lg::text(error, "runup trend: error create data: %s", std::strerror(errno));
-        return fail(texts.DataDirectoryNotCreated);
+        throw;
     }
-    if (!pushTrendItems()) {
-        base::lg::text(error, "runup trend: error push trend items");
-        return fail(text::RecorderError.InternalError);
-    }
-    const kovra::Ret ret = m_continualProject->Save(m_proj->GetPath(), name);
-    if (ret != kovra::Ret_OK) {
-        base::lg::text(error, "runup trend: error save file: %d %s", static_cast<int>(ret),
-                       std::strerror(errno));
-        return fail(text::Messages.ErrSavingProject);
-    }
-    return true;
-}
-
-/// The results go behind those that the route has already.
-bool Set::PrepareRoute(std::string& folder) {
-    folder = kovra::GetDataDest(m_proj->GetPath());
-    if (kovra::CreateDirectoryIfNotExists(folder)) return true;
-    base::lg::text(error, "continual saving: error create data: %s", std::strerror(errno));
-    return FailStart(text::RunupError.DataDirectoryNotCreated);
 }
 
 /// Closes the files of a run that does not start, and deletes the run-up that it was to fill.
 void Set::abandonContinualSaving() {
-    for (Cell* cell : m_cellsValid) {
-        const bool isTypedIn = cell->m_live.m_newData;
+    for (Cell* cell : m_cellsValid)
         cell->StopContinual();
-        cell->m_live.m_newData = isTypedIn;
-    }
     if (m_continualProject) DeleteRunup();
-    m_continualProject.reset();
     m_isContinualSaving = false;
 }
 
 void Set::DeleteRunup() {
     if (!kovra::delete_dir(nullptr, m_continualProject->GetPath()))
         base::lg::text(error, "runup trend: error delete trend: %s", std::strerror(errno));
+}
+
+bool Set::GetRunupSize(int64_t& size) const {
+    size = 0;
+    if (kovra::sum_dir_size(nullptr, kovra::GetDataDest(m_continualProject->GetPath()), size)) return true;
+    base::lg::text(error, "runup trend: error sum_dir_size: %s", std::strerror(errno));
+    return false;
+}
+
+void Set::DeleteEmptyRunup() {
+    int64_t size;
+    if (m_continualProject && GetRunupSize(size) && size == 0) DeleteRunup();
 }
 
 /// Fills the run-up's project with the place and its cells, as they are now.
@@ -189,12 +207,8 @@ void Set::stopContinualSaving(int32_t state) {
     bool isClosed = true;
     base::ProcessThreadEx stopper(
         [&] {
-            for (Cell* cell : m_cellsValid) {
-                const bool isUnsaved = cell->m_live.m_newData;
+            for (Cell* cell : m_cellsValid)
                 isClosed = cell->StopContinual() && isClosed;
-                // The place can take it later, a run-up can't.
-                if (hasFailed && !m_continualProject) cell->m_live.m_newData = isUnsaved;
-            }
         },
         text::Common.Saving);
     gui::RunJob(stopper);
@@ -206,30 +220,27 @@ void Set::stopContinualSaving(int32_t state) {
         SaveRunup();
     else
         SavePreviews();
-    m_continualProject.reset();
     SaveProjectInThread(m_proj);
 }
 
 /// Completes the run-up's project, or deletes it when there are no results.
 void Set::SaveRunup() {
-    const std::string path = m_continualProject->GetPath();
-    int64_t size = 0;
-    if (!kovra::sum_dir_size(nullptr, kovra::GetDataDest(path), size)) {
-        base::lg::text(error, "runup trend: error sum_dir_size: %s", std::strerror(errno));
-        return ShowSaveError(text::RecorderError.InternalError);
-    }
+    int64_t size;
+    if (!GetRunupSize(size)) return ShowSaveError(text::RecorderError.InternalError);
     if (size == 0) {
-        base::lg::text(trace, "runup trend: no data - delete trend %s", path.c_str());
+        base::lg::text(trace, "runup trend: no data - delete trend %s",
+                       m_continualProject->GetPath().c_str());
         return DeleteRunup();
     }
     if (!pushTrendItems()) {
         base::lg::text(error, "runup trend: error push trend items");
         return ShowStopError(text::RecorderError.InternalError);
     }
-    const kovra::Ret ret = m_continualProject->Save();
-    if (ret == kovra::Ret_OK) return;
+    const Ret ret = m_continualProject->Save();
+    if (ret == Ret::NoError) return;
+    const std::string reason = GetReason(ret);
     base::lg::text(error, "runup trend: error save file: %d %s", static_cast<int>(ret), std::strerror(errno));
-    ShowStopError(text::RunupError.RunupFileNotSaved);
+    ShowStopError(text::RunupError.RunupFileNotSaved + '\n' + reason);
 }
 
 void Set::SavePreviews() {

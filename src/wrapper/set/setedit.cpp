@@ -112,9 +112,9 @@ bool Set::Delete() {
 }
 
 /// Keeps in the project what has changed in a cell's copy of its item.
-void Set::UpdateProjItem(const Cell& cell) {
-    if (m_proj->EditItem(cell.m_item, false) != kovra::Ret_OK)
-        FailedCall("m_proj->EditItem(cell.m_item, false)");
+void Set::UpdateItem(kovra::ProjectAnalyser& project, const Cell& cell) {
+    if (project.EditItem(cell.m_item, false) != kovra::Ret_OK)
+        FailedCall("project.EditItem(cell.m_item, false)");
 }
 
 void Set::Synchronize(const Set& other) {

@@ -145,6 +145,7 @@ bool Set::StartMeas(gui::Window* window) {
     m_hasMeasured = true;
     for (Cell* cell : m_cellsValid)
         cell->ResetData();
+    m_continualProject.reset();
 
     if (!Prepare(start, setup, window) || !start.Create("engine initialization")) return false;
 

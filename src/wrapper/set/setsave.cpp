@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstring>
+#include <iterator>
 #include <stdexcept>
 
 #include "base/lg.h"
@@ -18,19 +19,6 @@ namespace wrapper {
 
 using graph::Cell;
 using kovra::Ret;
-
-namespace {
-
-/// Throws for a code that tells of a failure, with what was being done.
-void Check(const std::string& caption, Ret code) {
-    try {
-        CheckRet(code);
-    } catch (const std::exception& exception) {
-        DispatchException(caption, exception);
-    }
-}
-
-}  // namespace
 
 bool Set::IsSaveDataAble() const {
     return m_actual &&
@@ -50,33 +38,47 @@ kovra::_FILETIME Set::GetSaveTime(bool onlyUnsaved) const {
 
 void Set::SaveData() {
     if (!m_actual) throw std::runtime_error(text::ArrowModes.Trend);
-    for (Cell* cell : m_cellsValid) {
+    kovra::ProjectAnalyser& project = GetResultsProject();
+    try {
+        SaveResults(project);
+    } catch (const std::exception&) {
+        DeleteEmptyRunup();
+        throw;
+    }
+}
+
+void Set::SaveResults(kovra::ProjectAnalyser& project) {
+    std::vector<Cell*> unsaved;
+    std::ranges::copy_if(m_cellsValid, std::back_inserter(unsaved),
+                         [](const Cell* cell) { return cell->m_live.m_newData; });
+    for (Cell* cell : unsaved) {
         cell->InvalidatePreview();
-        UpdateProjItem(*cell);
+        UpdateItem(project, *cell);
     }
 
     // Results of a data cell that the project on the disk doesn't have would be lost.
-    if (m_proj->IsStructureModified()) {
-        base::lg::text(base::lg::trace, "Saving project %s before saving data", m_proj->GetPath().c_str());
-        Check(text::Messages.ErrSavingProject, m_proj->Save());
+    if (project.IsStructureModified()) {
+        base::lg::text(base::lg::trace, "Saving project %s before saving data", project.GetPath().c_str());
+        CheckRet(text::Messages.ErrSavingProject, project.Save());
     }
-    const std::string folder = kovra::GetDataDest(m_proj->GetPath());
-    Check(text::Common.ErrorWhileCreatingDirectory,
-          kovra::CreateDirectoryIfNotExists(folder) ? Ret::NoError : Ret::SystError);
+    const std::string folder = kovra::GetDataDest(project.GetPath());
+    CheckRet(text::Common.ErrorWhileCreatingDirectory,
+             kovra::CreateDirectoryIfNotExists(folder) ? Ret::NoError : Ret::SystError);
 
     const kovra::_FILETIME time = GetSaveTime(true);
     int error = 0;
     bool isSaved = true;
-    for (Cell* cell : m_cellsValid) {
-        if (!cell->SaveData(folder, time)) {
+    for (Cell* cell : unsaved) {
+        // Those before it in a run-up have times of their own, too.
+        if (!cell->SaveData(folder, IsContinualSaving() ? cell->m_live.m_head.initial_time : time)) {
             error = errno;
             isSaved = false;
         }
-        UpdateProjItem(*cell);
+        UpdateItem(project, *cell);
     }
     errno = error;
     CheckRet(isSaved ? Ret::NoError : Ret::SystError);
-    SaveProject(m_proj);  // which knows now that they are there
+    SaveProject(&project);  // which knows now that they are there
 }
 
 bool Set::IsToSaveProject(const kovra::ProjectAnalyser* project) {
@@ -86,7 +88,7 @@ bool Set::IsToSaveProject(const kovra::ProjectAnalyser* project) {
 void Set::SaveProject(kovra::ProjectAnalyser* project) {
     const auto save = [project](const char* what, Ret code) {
         if (code != Ret::NoError) base::lg::text(base::lg::error, what, project->GetPath().c_str());
-        Check(text::Messages.ErrSavingProject, code);
+        CheckRet(text::Messages.ErrSavingProject, code);
     };
     if (project->IsModified()) save("Error while saving project %s", project->Save());
     if (project->IsToSaveExtras()) save("Error while saving project extras %s", project->SaveExtras());

@@ -26,6 +26,14 @@ void CheckRet(kovra::Ret code) {
     throw base::Exception(system);
 }
 
+void CheckRet(const std::string& caption, kovra::Ret code) {
+    try {
+        CheckRet(code);
+    } catch (const std::exception& exception) {
+        DispatchException(caption, exception);
+    }
+}
+
 void DispatchException(const std::string& caption, const std::exception& exception) {
     base::lg::text(base::lg::error, "Err: %s", caption.c_str());
     throw base::Exception(caption, exception);

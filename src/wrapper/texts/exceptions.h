@@ -12,6 +12,7 @@ namespace wrapper {
 /// Throws a base::Exception with the text of the code, unless it is NoError. To be called right after the
 /// operation: where the system is to blame, errno says why.
 void CheckRet(kovra::Ret code);
+void CheckRet(const std::string& caption, kovra::Ret code);  // with what was being done as its first line
 
 /// Throws the exception again, with what was being done as its first line.
 [[noreturn]] void DispatchException(const std::string& caption, const std::exception& exception);

@@ -15,6 +15,7 @@ public:
         instrument::GetTrig()->runupMode = kovra::RunupModeEnum::Asap;
     }
     void TestBody() override {}
+    using Place::folder;
 
     int Results() {
         const auto lock = Engine::getInstance()->LockEndpoints();
@@ -35,19 +36,23 @@ public:
         return names;
     }
 
-    /// How many results the only recording has of its first cell.
-    size_t Stored() {
+    /// The times of the results that the only recording has of a cell.
+    std::vector<kovra::_FILETIME> Times(int cell) {
         const std::vector<std::string> names = Recordings();
         kovra::ProjectAnalyser recording;
-        if (names.size() != 1 || recording.Open(folder.Path("Mill"), names[0]) != kovra::Ret_OK) return 0;
+        if (names.size() != 1 || recording.Open(folder.Path("Mill"), names[0]) != kovra::Ret_OK) return {};
         wrapper::Set stored;
-        if (!stored.Load(&recording, recording.GetRootItem()->id)) return 0;
+        if (!stored.Load(&recording, recording.GetRootItem()->id)) return {};
         wrapper::DataLoader loader(stored);
         loader.Start();
         Await([&] { return !loader.m_exec; });
-        const kovra::Trend* const records = stored.GetCells().at(0)->m_trend.GetRecords();
-        return records ? records->Items().size() : 0;
+        std::vector<kovra::_FILETIME> times;
+        if (const kovra::Trend* const records = stored.GetCells().at(cell)->m_trend.GetRecords())
+            for (const kovra::TrendItem& item : records->Items())
+                times.push_back(item.head.initial_time);
+        return times;
     }
+    size_t Stored() { return Times(0).size(); }
 };
 
 using ContinualSaving = RunUp;
@@ -148,23 +153,61 @@ TEST_F(ContinualSaving, AddsToTheResultsOfARoute) {
     std::filesystem::create_directories(folder.Path("Mill/data/Data_00004.bin"));
     EXPECT_EQ(Agree([this] { EXPECT_FALSE(set.StartMeas(nullptr)); }),
               "Error while starting continual saving; File could not be opened\n");
+    std::string log;
+    base::lg::GetOpenedPath(log);
+    log = folder.Read(std::filesystem::relative(log, folder.Path()));
+    EXPECT_NE(log.find("File could not be opened\nSystem Error 21"), std::string::npos) << "the reason";
     EXPECT_FALSE(Engine::getInstance());
     EXPECT_GT(std::filesystem::file_size(folder.Path("Mill/data/Data_00003.bin")), old);
 }
 
-/// In a process of its own, where no file grows large.
-TEST(ContinualSavingOnAFullDisk, KeepsWhatFits) {
-    const auto run = [] {
-        RunUp runUp;
-        DataCellTypeParam signal = Definition(DataType::Time);
-        runUp.Load({signal});
-        runUp.StartBoard();
-        if (!runUp.set.StartMeas(nullptr)) return 1;
-        const std::string shown = runUp.Agree([&] { runUp.Finish(); });
-        if (!shown.starts_with("Error while saving runup; Writing error")) return 2;
-        return runUp.Stored() > 0 ? 0 : 3;
-    };
-    EXPECT_EQ(WithFullDisk(200'000, run), 0);
+/// In a process of its own, where no file grows large until there is room. What didn't fit is saved then.
+TEST(ContinualSavingOnAFullDisk, LosesNothing) {
+    const struct {
+        int samples;     // 9 bytes each
+        bool isAlone;    // or behind a cell whose results are small
+        bool isDeleted;  // by the user, who needs room
+    } cases[] = {{1024, false, false}, {1024, false, true}, {32768, true, false}};
+    for (const auto& c : cases) {
+        const auto run = [&c] {
+            const auto fillDisk = [](rlim_t size) {
+                const rlimit limit{size, RLIM_INFINITY};
+                setrlimit(RLIMIT_FSIZE, &limit);
+            };
+            fillDisk(200'000);
+            RunUp runUp;
+            DataCellTypeParam signal = Definition(DataType::Time);
+            signal.time.time_ns = c.samples;
+            if (c.isAlone)
+                runUp.Load({signal});
+            else
+                runUp.Load({DataCellTypeParam::def, signal});
+            const int last = c.isAlone ? 0 : 1;
+            runUp.StartBoard();
+            EXPECT_TRUE(runUp.set.StartMeas(nullptr));
+            const std::string shown = runUp.Agree([&] { runUp.Finish(); });
+            EXPECT_EQ(shown, "Error while saving runup; Writing error\n");
+            EXPECT_EQ(runUp.set.GetCells()[0]->m_live.m_newData, c.isAlone);
+
+            if (c.isDeleted)
+                std::filesystem::remove_all(runUp.folder.Path("Mill/" + runUp.Recordings().at(0)));
+            const std::vector<std::string> recordings = runUp.Recordings();
+            const size_t stored = recordings.empty() ? 0 : runUp.Times(last).size();
+            EXPECT_EQ(stored > 0, !c.isAlone && !c.isDeleted);
+            EXPECT_EQ(recordings.size(), stored > 0);
+            fillDisk(5'000);
+            EXPECT_THROW(runUp.set.SaveData(), std::exception);
+            EXPECT_EQ(runUp.Recordings(), recordings);
+            fillDisk(RLIM_INFINITY);
+            runUp.Save();
+            EXPECT_FALSE(runUp.set.IsSaveDataAble());
+            const std::vector<kovra::_FILETIME> times = runUp.Times(last);
+            EXPECT_EQ(times.size(), stored + 1);
+            EXPECT_EQ(times.back(), runUp.set.GetCells()[last]->m_live.m_head.initial_time);
+            return testing::Test::HasFailure();
+        };
+        EXPECT_EQ(WithFullDisk(RLIM_INFINITY, run), 0) << c.samples << c.isDeleted;
+    }
 }
 
 }  // namespace

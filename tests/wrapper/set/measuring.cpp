@@ -77,8 +77,9 @@ TEST_F(Measuring, SavesAndShowsWhatItHasMeasured) {
 }
 
 TEST_F(Measuring, TellsWhatCannotBeSaved) {
-    Load({DataCellTypeParam::def});
+    Load({DataCellTypeParam::def, Manual(DataType::Stat)});
     StartBoard();
+    Press({KEY_5, key::F3});
     ASSERT_TRUE(set.StartMeas(nullptr));
     Finish();
     folder.Write("Mill/data", "no folder");
@@ -91,13 +92,17 @@ TEST_F(Measuring, TellsWhatCannotBeSaved) {
     EXPECT_TRUE(set.IsSaveDataAble());
 
     std::filesystem::remove(folder.Path("Mill/data"));
-    std::filesystem::create_directories(folder.Path("Mill/data/Data_00003.bin"));
+    std::filesystem::create_directories(folder.Path("Mill/data/Data_00004.bin"));
     EXPECT_THROW(set.SaveData(), std::exception);
     EXPECT_TRUE(set.IsSaveDataAble());
-    std::filesystem::remove(folder.Path("Mill/data/Data_00003.bin"));
+    std::filesystem::remove(folder.Path("Mill/data/Data_00004.bin"));
     Save();
     EXPECT_FALSE(set.IsSaveDataAble());
     LoadTrend();
+    const auto savedAt = [this](int cell) {
+        return set.GetCells()[cell]->m_trend.GetRecords()->Items().back().head.time;
+    };
+    EXPECT_EQ(savedAt(0), savedAt(1)) << "one measurement has one time";
     EXPECT_THROW(set.SaveData(), std::runtime_error);
 }
 
