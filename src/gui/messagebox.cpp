@@ -195,6 +195,10 @@ int ShowError(const std::string& title, const std::vector<std::string>& details,
     return Messagebox::Show(graphic::color::err, style, title, &details);
 }
 
+void Warn(const std::string& text) {
+    Messagebox::Show2(graphic::color::wrn, Messagebox::Ok, text::Common.Warning, text);
+}
+
 void Refuse(const std::string& why) {
     Messagebox::Show(graphic::color::wrn, Messagebox::Ok, why);
 }

@@ -69,6 +69,9 @@ private:
 int ShowError(const std::string& title, const std::vector<std::string>& details = {},
               Messagebox::Styles style = Messagebox::Ok);
 
+/// Tells the user something that he should know before he goes on.
+void Warn(const std::string& text);
+
 /// Tells the user why he may not do what he wanted.
 void Refuse(const std::string& why);
 

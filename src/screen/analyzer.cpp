@@ -61,8 +61,7 @@ Ret Analyzer::openProject(const std::string& folder, const std::string& name) {
         base::lg::text(base::lg::error, "Error while loading project %s %s", folder.c_str(), name.c_str());
         return code;
     }
-    m_wasOlder = project.IsOlderTree();
-    afterChange();
+    TellDamage(project);
     const auto hasLeft = [&project] {
         if (project.IsStructured()) return Tree(project).DoModal() == 1;
         ShowPlace(project, *project.GetRootItem(), {});
@@ -76,8 +75,7 @@ Ret Analyzer::openProject(const std::string& folder, const std::string& name) {
 
 void Analyzer::afterChange() {
     if (!std::exchange(m_wasOlder, false)) return;
-    gui::Messagebox::Show2(graphic::color::wrn, gui::Messagebox::Ok, text::Common.Warning,
-                           text::Messages.OlderProject);
+    gui::Warn(text::Messages.OlderProject);
 }
 
 // --- What is done to projects ---

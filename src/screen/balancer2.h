@@ -98,7 +98,7 @@ private:
 
     bool deleteRuns(int run, const std::string& question) const;
     void Save();  // and shows what has changed
-    kovra::Ret SaveProject() override { return m_project.Save(); }
+    kovra::Ret SaveProject() override;
 
     void processSettings();
     void processUnits();

@@ -14,7 +14,9 @@
 #include "screen/balancer2.h"
 #include "screen/balresult.h"
 #include "screen/project.h"
+#include "screen/threads.h"
 #include "text/strings.h"
+#include "wrapper/texts/words.h"
 
 // The balancing screen's settings, and what the user types in place of measuring.
 namespace screen {
@@ -95,10 +97,15 @@ bool Balancer2::deleteRuns(int run, const std::string& question) const {
     return box.DoModal() == 3;
 }
 
+kovra::Ret Balancer2::SaveProject() {
+    return RunJob(text::Common.Saving, [this] { return m_project.Save(); });
+}
+
 void Balancer2::Save() {
     m_saved = SaveProject();
+    const std::string failure = m_saved == kovra::Ret::NoError ? "" : wrapper::GetReason(m_saved);
     Refresh();
-    if (m_saved != kovra::Ret::NoError) InterfaceError(m_saved);
+    if (!failure.empty()) gui::ShowError(failure);
 }
 
 // --- Settings ---

@@ -3,12 +3,14 @@
 #include <cerrno>
 #include <cstring>
 #include <fstream>
+#include <functional>
 #include <iomanip>
 
 #include "base/paths.h"
 #include "device/device.h"
 #include "kovra/core/Kovra_Filesystem.h"
 #include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/Kovra_ReplaceFile.h"
 #include "kovra/core/Kovra_Time.h"
 #include "kovra/core/Kovra_Values.h"
 #include "stdutils/stdutils.h"
@@ -117,10 +119,21 @@ std::string GetPath(const std::string& folder, const graph::Cell& cell, unsigned
     return kovra::AppendPath(folder, file);
 }
 
-bool exportCsvTrend(const graph::Cell& cell, const std::string& path) {
+/// An older table stays until the new one is safe on the disk.
+bool WriteTable(const std::string& path, const std::function<void(std::ostream&)>& write) {
+    const std::string temporary = path + kovra::_SFX_TMP;
     std::ofstream out;
-    if (!stdutils::ofstreamOpen(out, path.c_str())) return false;
+    if (!stdutils::ofstreamOpen(out, temporary.c_str())) return false;
+    write(out);
+    const bool isWhole = stdutils::ofstreamCheckWr(out, path.c_str());
+    out.close();
+    if (isWhole && kovra::Synchronise(temporary) && kovra::MoveForGood(temporary, path)) return true;
+    if (isWhole) stdutils::report("Error while writing", {path, std::strerror(errno)});
+    kovra::DiscardFile(temporary);
+    return false;
+}
 
+void WriteTrend(std::ostream& out, const graph::Cell& cell) {
     const engine::History& history = cell.m_shown.m_history;
     out << "yyyy-mm-dd hh:mm:ss.ms " << separator;
     for (const std::string& name : history.m_names)
@@ -131,9 +144,8 @@ bool exportCsvTrend(const graph::Cell& cell, const std::string& path) {
         out << separator;
         for (const auto& channel : history.m_channels)
             WriteValue(out, channel.Element(i));
-        out << lineEnd << std::flush;
+        out << lineEnd;
     }
-    return stdutils::ofstreamCheckWr(out, path.c_str());
 }
 
 void WriteSensors(std::ostream& out, const Meas& result) {
@@ -175,12 +187,7 @@ void WriteHead(std::ostream& out, const Meas& result, uint32_t count, const _FIL
     out << lineEnd;
 }
 
-bool exportCsvDynamic(const graph::Cell& cell, const std::string& path, const _FILETIME& time,
-                      const std::string& note) {
-    std::ofstream out;
-    if (!stdutils::ofstreamOpen(out, path.c_str())) return false;
-
-    const Meas& result = cell.m_shown;
+void WriteSignals(std::ostream& out, const Meas& result, const _FILETIME& time, const std::string& note) {
     const uint32_t count = result.GetSampleSignalsSize() > 0 ? result.m_sampleSignals.at(0).signal.Len() : 0;
     WriteHead(out, result, count, time, note);
     const std::unique_ptr<CsvHelper> signals = CreateHelper(result);
@@ -191,9 +198,8 @@ bool exportCsvDynamic(const graph::Cell& cell, const std::string& path, const _F
         for (const auto& trigger : result.m_trigs) {
             if (trigger.valid) out << int(trigger.signal.Element(i)) << separator;
         }
-        out << lineEnd << std::flush;
+        out << lineEnd;
     }
-    return stdutils::ofstreamCheckWr(out, path.c_str());
 }
 
 bool MakeFolder(const std::string& path) {
@@ -233,11 +239,14 @@ bool ExportCsvThread::exportCsv() const {
         const graph::Cell& cell = *cells[i];
         bool isDone = true;
         if (cell.m_shown.isCsvTrendAble()) {
-            isDone = exportCsvTrend(cell, GetPath(folder, cell, i, nullptr));
+            isDone = WriteTable(GetPath(folder, cell, i, nullptr),
+                                [&](std::ostream& out) { WriteTrend(out, cell); });
         } else if (cell.m_shown.isCsvAble()) {
             const _FILETIME& measured = cell.m_shown.GetHead().time;  // 0 for what was typed in
             const _FILETIME time = isOfOneTime || kovra::IsZeroTime(measured) ? saved : measured;
-            isDone = exportCsvDynamic(cell, GetPath(folder, cell, i, &time), time, m_set.GetActualNote());
+            isDone = WriteTable(GetPath(folder, cell, i, &time), [&](std::ostream& out) {
+                WriteSignals(out, cell.m_shown, time, m_set.GetActualNote());
+            });
         }
         if (!isDone) return false;
     }

@@ -238,7 +238,7 @@ void Main::checkFlash() try {
     if (info.usedPercent <= 80) return;
     text::formaterex used(64);
     used.Add("%s: %.1f %%", text::Info.UsedMemory.c_str(), info.usedPercent);
-    gui::Messagebox::Show2(color::wrn, gui::Messagebox::Ok, text::Common.Warning, used.Finish());
+    gui::Warn(used.Finish());
 } catch (const storage::ExceptionStorage&) {
     // The user has seen why. Out of here it would end the main menu, and with it the program.
 }

@@ -3,6 +3,7 @@
 #include "base/lg.h"
 #include "graphic/fonts.h"
 #include "gui/desktop.h"
+#include "gui/messagebox.h"
 #include "kovra/core/Kovra_Fileutils.h"
 #include "screen/project.h"
 #include "screen/set.h"
@@ -51,6 +52,11 @@ void GoTo(const kovra::ProjectAnalyser& project, const kovra::kovra_item& item) 
 void LeaveProject() {
     speeddetection::variableSpeedType = kovra::variableSpeed_None;
     speeddetection::variableSpeedVal = {};
+}
+
+void TellDamage(const kovra::ProjectAnalyser& project) {
+    if (project.IsOlderTree()) gui::Warn(text::Messages.OlderProject);
+    if (project.AreExtrasLost()) gui::Warn(text::Messages.LimitsDamaged);
 }
 
 bool CloseProject(kovra::ProjectAnalyser& project) {

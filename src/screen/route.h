@@ -19,6 +19,9 @@ std::string FitRouteText(std::string text, const std::string& separator);
 void GoTo(const kovra::ProjectAnalyser& project, const kovra::kovra_item& item);
 void LeaveProject();
 
+/// Tells the user what a project that was opened has lost.
+void TellDamage(const kovra::ProjectAnalyser& project);
+
 /// Saves what has changed before the user leaves a project. False when that failed and he rather stays.
 bool CloseProject(kovra::ProjectAnalyser& project);
 

@@ -20,6 +20,7 @@
 #include "screen/csv.h"
 #include "screen/notes.h"
 #include "screen/project.h"
+#include "screen/route.h"
 #include "screen/runups.h"
 #include "screen/set.h"
 #include "screen/threads.h"
@@ -36,8 +37,12 @@ using kovra::GraphProperties;
 
 namespace {
 
-bool IsExportable(const graph::Cell* cell) {
-    return cell && (cell->m_shown.isCsvAble() || cell->m_shown.isCsvTrendAble());
+/// Whether any of the cells shows something that can be exported. The loader may be filling them.
+bool IsExportable(const wrapper::Set& set, const std::vector<graph::Cell*>& cells) {
+    const auto lock = set.Lock();
+    return std::ranges::any_of(cells, [](const graph::Cell* cell) {
+        return cell && (cell->m_shown.isCsvAble() || cell->m_shown.isCsvTrendAble());
+    });
 }
 
 }  // namespace
@@ -79,7 +84,7 @@ void Set::AddDefinitionItems(MenuTable& items) {
 
 void Set::AddDataItems(MenuTable& items) {
     const auto& words = text::MenuMeas;
-    const bool canExport = std::ranges::any_of(m_set.GetCells(), IsExportable);
+    const bool canExport = IsExportable(m_set, m_set.GetCells());
     const auto exportData = [this] { Export(); };
     if (!m_set.IsActual()) {
         items.Add({
@@ -259,7 +264,7 @@ void Set::Export() {
     MenuTable items;
     items.Add({
         {menu::ExportOne, text::MenuMeas.ExportToCsv, [this] { RunExport(false); },
-         IsExportable(m_set.GetSelCell())},
+         IsExportable(m_set, {m_set.GetSelCell()})},
         {menu::ExportAll, text::MenuMeas.ExportToCsvAll, [this] { RunExport(true); }},
     });
     items.Choose();
@@ -313,6 +318,7 @@ void Set::ShowRunup(const std::string& name) {
         base::lg::text(base::lg::error, "loading trend: error rootItem is null");
         return InternalError(words.ErrorWhileLoadingTrend);
     }
+    TellDamage(recording);
     Set screen(*this, name);
     if (!screen.Load(recording, root->id)) return;
     screen.m_set.Synchronize(m_set);

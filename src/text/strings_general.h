@@ -272,6 +272,7 @@ struct StringSectionMessages : StringSection {
     TEXT(ErrLoadingFile, "Error while loading file");
     TEXT(ErrSavingFile, "Error while saving file");
     TEXT(OlderProject, "The last save was damaged. The one before it has been opened.");
+    TEXT(LimitsDamaged, "The alarm limits are damaged. Nothing is judged until they are set again.");
     TEXT(LeaveUnsavedQuestion, "Leave without saving?");
 };
 extern StringSectionMessages Messages;

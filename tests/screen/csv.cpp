@@ -181,10 +181,14 @@ TEST_F(Csv, SaysWhatCannotBeWritten) {
     AddCell(DataType::Stat, "rms");
     Load();
     Measure(0, {{1}});
-    std::filesystem::create_directories(folder.Path("csv/Route01_Pump 1/01_rms_2024_03_05_09_07_03_045.csv"));
+    const std::string name = "01_rms_2024_03_05_09_07_03_045.csv";
+    std::filesystem::create_directories(folder.Path("csv/Route01_Pump 1/" + name + ".tmp"));
     EXPECT_EQ(Export(true), "Error while opening file");
     std::filesystem::remove_all(folder.Path("csv/Route01_Pump 1"));
+    EXPECT_EQ(Export(true), "");
+    const std::string table = Table(name);
     EXPECT_EQ(WithFullDisk(20, [&] { return Export(true) == "Error while writing"; }), 1);
+    EXPECT_EQ(Table(name), table) << "what was exported before";
     std::filesystem::remove_all(folder.Path("csv"));
     folder.Write("csv", "no folder");
     EXPECT_EQ(Export(true), "Error while creating directory");

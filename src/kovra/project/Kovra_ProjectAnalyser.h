@@ -44,6 +44,7 @@ public:
     /// A damaged item tree is replaced by that of the save before; the user should be told then.
     Ret Open(const std::string& root, const std::string& name);
     bool IsOlderTree() const { return m_olderTree; }
+    bool AreExtrasLost() const { return m_extrasLost; }  // the alarm limits among them
 
     // Projects that are nowhere on the disk: empty, with a copy of one item, or of a measuring place and its
     // data cells, the place first.
@@ -222,6 +223,7 @@ private:
     std::unordered_map<uint32_t, uint32_t> m_index;  // the position of each id in the tree
     Json::Value m_extras;
     bool m_extrasChanged = false;
+    bool m_extrasLost = false;
     ReferenceFile m_references;
 };
 

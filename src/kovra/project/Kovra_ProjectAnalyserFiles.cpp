@@ -90,11 +90,12 @@ Ret ProjectAnalyser::RestoreScript(Ret damage) {
 void ProjectAnalyser::ReadExtras() {
     const std::string path = AppendPath(GetPath(), SCRIPTEX);
     Json::Value extras;
-    const Ret ret = JsonReaderEx().Read(path, extras, false);
-    m_extras = ret == Ret_OK ? extras : Json::Value();
+    const auto read = [&] { return JsonReaderEx().Read(path, extras, false) == Ret_OK; };
+    m_extrasLost = !read() && !read();  // a disk that failed once must not cost the limits
+    m_extras = m_extrasLost ? Json::Value() : extras;
     m_extrasChanged = false;
     // The limits are not worth refusing the project. But the next SaveExtras replaces the file.
-    if (ret != Ret_OK) copy_file(nullptr, path, path + SFX_DAMAGED, false);
+    if (m_extrasLost) copy_file(nullptr, path, path + SFX_DAMAGED, false);
 }
 
 Ret ProjectAnalyser::Open() {

@@ -20,6 +20,7 @@
 #include "wrapper/set/set.h"
 #include "wrapper/set/speeddetection.h"
 #include "wrapper/texts/values.h"
+#include "wrapper/texts/words.h"
 
 // The measurement set as far as it measures.
 namespace wrapper {
@@ -151,9 +152,10 @@ bool Set::StartMeas(gui::Window* window) {
 
     const auto isRecord = [](const Cell* cell) { return cell->m_live.m_param.type == DataType::Record; };
     // A recording of a cell that the project on the disk doesn't have would be lost when the power fails.
-    if (std::ranges::any_of(m_measured, isRecord) && m_proj->IsStructureModified() &&
-        m_proj->Save() != kovra::Ret_OK)
-        return start.Fail(text::Messages.ErrSavingProject, {std::strerror(errno)});
+    if (std::ranges::any_of(m_measured, isRecord) && m_proj->IsStructureModified()) {
+        const kovra::Ret ret = m_proj->Save();
+        if (ret != kovra::Ret_OK) return start.Fail(text::Messages.ErrSavingProject, {GetReason(ret)});
+    }
 
     RecordFolders folders(m_proj->GetPath());
     for (Cell* cell : m_measured) {

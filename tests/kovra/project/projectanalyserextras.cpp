@@ -69,10 +69,13 @@ TEST_F(ProjectAnalyserExtras, MayHaveAnyShape) {
 TEST_F(ProjectAnalyserExtras, AreNotLostWhenTheyCannotBeRead) {
     folder.Write("Plant/scriptex", R"({"limits": {"3": )");
     ASSERT_EQ(Reopen(), Ret_OK);
+    EXPECT_TRUE(project.AreExtrasLost());
     EXPECT_TRUE(project.GetLimits(3).isNull());
     project.SetLimits(3, Parse(R"({"type": "none"})"), {});
     ASSERT_EQ(project.SaveExtras(), Ret_OK);
     EXPECT_EQ(folder.Read("Plant/scriptex.damaged"), R"({"limits": {"3": )");
+    ASSERT_EQ(Reopen(), Ret_OK);
+    EXPECT_FALSE(project.AreExtrasLost());
 }
 
 TEST_F(ProjectAnalyserExtras, NameTheBordersOfACell) {
