@@ -324,7 +324,8 @@ int Set::WriteRight(graphic::Painter& painter) {
         if (seconds >= 0) seconds2str(seconds, header);
     } else if (m_trendActualSet) {
         ft2str(m_trendActual, header);
-    } else {
+    } else if (std::ranges::all_of(m_cellsAll,
+                                   [](const auto& cell) { return cell->m_state == Cell::Loaded; })) {
         header.AddStr(text::Common.NoData);
     }
     const char* const text = header.Finish();

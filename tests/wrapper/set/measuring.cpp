@@ -265,6 +265,8 @@ TEST_F(Measuring, ListensToTheUserWhileResultsAreLoaded) {
     graphic::Painter painter(picture.GetSurface());
     wrapper::DataLoader loader(set);
     set.SetTrendMode();
+    set.Draw(painter);
+    EXPECT_TRUE(graphic::Filter(picture.GetSurface()).IsSingleColor({117, 0, 117, 10})) << "no data";
     ASSERT_TRUE(loader.Start());
     double longest = 0;
     while (loader.m_exec) {
