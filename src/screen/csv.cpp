@@ -127,7 +127,8 @@ bool WriteTable(const std::string& path, const std::function<void(std::ostream&)
     write(out);
     const bool isWhole = stdutils::ofstreamCheckWr(out, path.c_str());
     out.close();
-    if (isWhole && kovra::Synchronise(temporary) && kovra::MoveForGood(temporary, path)) return true;
+    if (isWhole && kovra::Synchronise(temporary) && kovra::TakePlace(temporary, path) == kovra::Ret::NoError)
+        return true;
     if (isWhole) stdutils::report("Error while writing", {path, std::strerror(errno)});
     kovra::DiscardFile(temporary);
     return false;
@@ -203,7 +204,7 @@ void WriteSignals(std::ostream& out, const Meas& result, const _FILETIME& time, 
 }
 
 bool MakeFolder(const std::string& path) {
-    if (kovra::create_dir_inoexist(nullptr, path)) return true;
+    if (kovra::CreateDirectoryIfNotExists(path)) return true;
     stdutils::report("Error while creating directory", {path, std::strerror(errno)});
     return false;
 }

@@ -17,6 +17,7 @@
 #include "kovra/project/Kovra_ProjectBalancer.h"
 #include "kovra/project/Kovra_ProjectRecorder.h"
 #include "kovra/project/Kovra_Trend.h"
+#include "screen/csv.h"
 
 using namespace kovra;
 
@@ -148,6 +149,33 @@ const Writer writers[] = {
              if (!copy.HasAlarms()) return -1;
          }
          return number;
+     }},
+    {"exported table",
+     [](const std::string& folder, int number) {
+         kovra_item place;
+         place.data.level = LVL_MEASPLACE;
+         ProjectAnalyser project;
+         project.Open(place);
+         kovra_item* cell = nullptr;
+         project.AddItem(cell, place.id, ProjectAnalyser::NO_ID, {"rms"}, true);
+         wrapper::Set set;
+         if (!set.Load(&project, place.id)) return false;
+         engine::Meas& result = set.GetCells().at(0)->m_shown;
+         result.m_sampleSignals.at(0).signal.push_back(static_cast<float>(number));
+         result.insertToTrend();
+         screen::ExportCsvThread job(set, folder, "Route", true);
+         job.Start();
+         job.WaitForFinish();
+         return job.m_ok;
+     },
+     [](const std::string& folder) {
+         const std::string path = folder + "/csv/Route/01_rms.csv";
+         std::ifstream file(path);
+         std::string head, time, end;
+         float value = 0;
+         std::getline(std::getline(file, head), time, ';') >> value;
+         return std::getline(file, end, '\n') && !file.eof() ? static_cast<int>(value)
+                                                             : NothingOrDamaged(path);
      }},
     {"results added to a file",
      [](const std::string& folder, int number) {

@@ -42,21 +42,6 @@ Ret FailureOf(const Stream& out) {
     return out.Error() == Ret::NoError ? Ret::Write : out.Error();
 }
 
-/// Puts a whole new file in the place of another one. When the power fails behind the rename, the flash disk
-/// may have given up the old content already, and not know yet where the new one lies. Until it does, a copy
-/// of the old content is safe.
-Ret TakePlace(const std::string& temporary, const std::string& path) {
-    const std::string backup = path + _SFX_BCK;
-    const bool isSafe =
-        file_size(path) == 0 || (copy_file(nullptr, path, backup, false) && Synchronise(backup));
-    if (isSafe && MoveForGood(temporary, path)) {
-        DiscardFile(backup);
-        return Ret::NoError;
-    }
-    DiscardFile(temporary);
-    return Ret::Write;
-}
-
 Ret CopyOver(const std::string& source, const std::string& target, ILongProcessListener* listener) {
     const std::string temporary = target + _SFX_TMP;
     delete_file(nullptr, temporary);  // of an interrupted replacement, and maybe only half of the content
@@ -87,6 +72,20 @@ bool Synchronise(const std::string& path) {
 
 bool MoveForGood(const std::string& from, const std::string& to) {
     return move_file(nullptr, from, to) && Synchronise(to);
+}
+
+Ret TakePlace(const std::string& temporary, const std::string& path) {
+    // When the power fails behind the rename, the flash disk may have given up the old content already, and
+    // not know yet where the new one lies. Until it does, a copy of the old content is safe.
+    const std::string backup = path + _SFX_BCK;
+    const bool isSafe =
+        file_size(path) == 0 || (copy_file(nullptr, path, backup, false) && Synchronise(backup));
+    if (isSafe && MoveForGood(temporary, path)) {
+        DiscardFile(backup);
+        return Ret::NoError;
+    }
+    DiscardFile(temporary);
+    return Ret::Write;
 }
 
 Ret WriteWholeFile(const std::string& path, const FileWriter& write) {

@@ -55,7 +55,12 @@ Ret WriteWholeFile(const std::string& path, const FileWriter& write);
 /// True when the disk has a file or folder as it is now, under its present name.
 bool Synchronise(const std::string& path);
 
-/// Renames a file or folder, also over another file. True when the disk has the new name.
+/// Renames a file or folder, also over another file, which a power cut may then take. True when the disk has
+/// the new name.
 bool MoveForGood(const std::string& from, const std::string& to);
+
+/// Puts a whole new file, which is safe on the disk, in the place of another one. When this fails the old one
+/// stays, and the new one is deleted.
+Ret TakePlace(const std::string& temporary, const std::string& path);
 
 }  // namespace kovra
