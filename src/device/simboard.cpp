@@ -8,7 +8,7 @@
 namespace device {
 namespace {
 
-constexpr int packets = 1024;  // in a frame
+constexpr int packets = 1024;        // in a frame
 constexpr double statPeriod = 0.25;  // s
 
 // The tacho signal, in volts.
