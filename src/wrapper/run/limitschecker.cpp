@@ -7,6 +7,7 @@
 
 #include "engine/vesko.h"
 #include "kovra/core/Kovra_Json.h"
+#include "kovra/core/Kovra_Recalculate.h"
 #include "kovra/measure/Kovra_ExtrasLimits.h"
 #include "kovra/measure/Kovra_SemaphoreCalculator.h"
 #include "mathm/clamp.h"
@@ -85,15 +86,12 @@ Limits ReadUserLimits(const Source& source) {
     Unit unit;
     unit.FromJson(TakeValue(source.entry, Tags::lim_unit));
     const Unit& measured = source.definition.GetUnit();
-    double factor = 1;
-    double offset = 0;
-    if (!unit.IsNone() && !(unit == measured) && !Unit::GetRelation(&unit, &measured, factor, offset))
-        throw std::invalid_argument("limits of another quantity");
+    if (unit.IsNone()) unit = measured;
     Limits limits;
     for (const Json::Value& value : values) {
         double limit = 0;
         Json::FromJson(value, limit);
-        limits.values.push_back(offset + limit * factor);
+        limits.values.push_back(kovra::RecalculateVal(limit, unit, measured));  // or they judge nothing
     }
     for (const Json::Value& id : ids)
         limits.alarms.push_back(source.GetAlarm(id));
