@@ -116,10 +116,6 @@ bool IsFaint(const graphic::Color& zone) {
     return std::abs(brightness(zone) - brightness(color::graphBckg)) < 60;
 }
 
-const Unit& GetValueUnit(const kovra::DataCellTypeParam& definition) {
-    return definition.IsUnitHidden() ? Unit::no_unit : definition.GetUnit();
-}
-
 double Convert(double value, const Unit& from, const Unit& to) {
     double factor = 1;
     double offset = 0;
@@ -132,7 +128,7 @@ wrapper::AlarmEx Judge(const engine::Meas& store, const kovra::DataCellTypeParam
                        const wrapper::LimitsChecker* limits) {
     if (!limits || !store.IsShowable() || wrapper::IsSignalBad(store.GetHead().status)) return {};
     const double value =
-        Convert(GetValue(store, What::Measured, 0), GetValueUnit(store.m_param), GetValueUnit(definition));
+        Convert(GetValue(store, What::Measured, 0), store.m_param.GetValueUnit(), definition.GetValueUnit());
     if (!kovra::IsDefinedValue(value)) return {};
     return limits->Check(value, store.GetHead().speed);
 }
@@ -195,7 +191,7 @@ int CellObjectsForValues::GetMinHeight() const {
 std::vector<CellObjectsWithLines::Line> CellObjectsForValues::GetLines() const {
     // A stored result can have another unit than the definition has now.
     const kovra::DataCellTypeParam& source = HasResult() ? m_store->m_param : m_definition;
-    const Unit& measured = GetValueUnit(source);
+    const Unit& measured = source.GetValueUnit();
     const Unit& wanted = m_properties.unit.IsNone() ? m_definition.GetUnit() : m_properties.unit;
     const Unit& unit = IsRelated(measured, wanted) ? wanted : measured;
     std::vector<Line> lines;
@@ -250,7 +246,7 @@ std::vector<CellObjectsWithLines::Line> CellObjectsForValues::GetLines() const {
     Line& line = lines.front();
     if (HasResult()) AddVerdict(line);
     if (!m_reference) return lines;
-    const Unit& compared = GetValueUnit(m_reference->definition);
+    const Unit& compared = m_reference->definition.GetValueUnit();
     if (IsRelated(compared, unit)) line.reference = NumberText(Convert(m_reference->value, compared, unit));
     return lines;
 }

@@ -14,9 +14,6 @@ class LimitsChecker;
 
 namespace graph {
 
-/// The unit of the values that a definition gives; none for factors such as the crest.
-const kovra::Unit& GetValueUnit(const kovra::DataCellTypeParam& definition);
-
 /// Missing when the units have nothing in common.
 double Convert(double value, const kovra::Unit& from, const kovra::Unit& to);
 

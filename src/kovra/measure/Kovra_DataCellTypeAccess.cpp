@@ -338,6 +338,10 @@ bool DataCellTypeParam::IsUnitHidden() const {
     return detect && (*detect == DetectTypes::Crest || *detect == DetectTypes::Kurtosis);
 }
 
+const Unit& DataCellTypeParam::GetValueUnit() const {
+    return IsUnitHidden() ? Unit::no_unit : GetUnit();
+}
+
 const uint8_t* DataCellTypeParam::GetChannelAddr(int index) const {
     switch (index) {
         case 0:

@@ -188,7 +188,8 @@ struct DataCellTypeParam {
     const kovra::Unit& GetUnit() const;    // Unit::no_unit for a kind without one
     const kovra::Unit* GetXUnit() const;
     const kovra::Unit* GetYUnit() const;
-    bool IsUnitHidden() const;
+    bool IsUnitHidden() const;                // of a factor, such as the crest
+    const kovra::Unit& GetValueUnit() const;  // of what is shown and judged: none for a factor
     const uint8_t* GetChannelAddr(int index) const;
     void TakeSpecAvgType(const DataCellTypeParam* other);  // between the two sorts of averaging types
     bool IsLongTimeAvgUsed() const { return type == DataType::MinMax; }

@@ -185,8 +185,10 @@ TEST(DataCellTypeAccess, Units) {
     Param param = Define(Stat);
     EXPECT_TRUE(param.GetUnit() == Unit::mm_in_sec);
     EXPECT_FALSE(param.IsUnitHidden());
+    EXPECT_TRUE(param.GetValueUnit() == Unit::mm_in_sec);
     param.stat.stat_detect = DetectTypes::Kurtosis;
     EXPECT_TRUE(param.IsUnitHidden());
+    EXPECT_TRUE(param.GetValueUnit().IsNone());
     param.subtype = RXC_Subtype::ManualEntry;
     EXPECT_FALSE(param.IsUnitHidden());
 }
