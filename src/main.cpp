@@ -27,9 +27,15 @@ static bool Play(device::SimBoard& board, int argc, char** argv) {
 /// What the program needs of the system around it.
 static void Prepare() {
     base::directory::create(storage::pathmnt);
-    // Else the display library looks for a window system, and crashes on a kernel without terminals.
-    const bool hasTerminals = access("/dev/tty0", F_OK) == 0;
-    setenv("DFBARGS", hasTerminals ? "system=fbdev" : "system=fbdev,no-vt", 0);
+    // Without these the display library looks for a window system, and crashes on a kernel without terminals.
+    // Left to itself it opens the next free terminal, where the system starts a login that hangs up the
+    // program; nobody takes the twelfth.
+    const auto exists = [](const char* path) { return access(path, F_OK) == 0; };
+    setenv("DFBARGS",
+           exists("/dev/tty12")  ? "system=fbdev,vt-num=12"
+           : exists("/dev/tty0") ? "system=fbdev"
+                                 : "system=fbdev,no-vt",
+           0);
 }
 #endif
 
