@@ -61,6 +61,16 @@ std::string Config::Text() const {
     return text;
 }
 
+bool Config::SharesSection(const Config& other) const {
+    const auto isKnown = [&other](const Section& own) {
+        return std::any_of(other.m_sections.begin(), other.m_sections.end(),
+                           [&own](const Section& section) { return section.name == own.name; });
+    };
+    return std::any_of(m_sections.begin(), m_sections.end(), [&isKnown](const Section& section) {
+        return !section.values.empty() && isKnown(section);
+    });
+}
+
 Config::Section& Config::GetSection(const std::string& name) {
     const auto found = std::find_if(m_sections.begin(), m_sections.end(),
                                     [&](const Section& section) { return section.name == name; });

@@ -31,6 +31,7 @@ public:
     bool Write(const std::string& path) const;
     bool Write(std::FILE* file) const;
 
+    bool SharesSection(const Config& other) const;  // has values in a section that the other one knows
     Section& GetSection(const std::string& name);
     void AddSection(const std::string& name);
     const char* GetValue(const std::string& section, const std::string& key);  // null: the key is missing

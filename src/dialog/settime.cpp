@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <chrono>
 #include <cstring>
 
 #include "base/lg.h"
@@ -22,6 +23,12 @@ const struct {
     {text::SetTimeDlg.Day, &kovra::TimeInfo::day},       {text::SetTimeDlg.Hour, &kovra::TimeInfo::hour},
     {text::SetTimeDlg.Minute, &kovra::TimeInfo::minute}, {text::SetTimeDlg.Second, &kovra::TimeInfo::second},
 };
+
+int GetLastDay(int year, int month) {
+    using namespace std::chrono;
+    const auto last = std::chrono::year(year) / month / std::chrono::last;
+    return static_cast<int>(unsigned(last.day()));
+}
 
 }  // namespace
 
@@ -68,12 +75,17 @@ bool SetTime::ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const s
         return Refuse(row);
     }
 
+    const int day = m_time.day;
+    const bool isOtherMonth = m_time.year != before.year || m_time.month != before.month;
+    if (isOtherMonth) m_time.day = 1;
+
     // The calendar brings what is too much or too little into the next larger field.
     tm time = {};
     kovra::tinfo2tm(m_time, time);
     timegm(&time);
     kovra::tm2tinfo(time, m_time);
     m_time.year = std::clamp(m_time.year, 1970, 2037);
+    if (isOtherMonth) m_time.day = std::min(day, GetLastDay(m_time.year, m_time.month));
     return true;
 }
 

@@ -32,6 +32,7 @@ struct Event {
     uint16_t code = 0;   // the Linux key code
     int32_t value = 0;   // 0 release, 1 press, 2 autorepeat
     int32_t repeat = 0;  // how many autorepeats of this press there were
+    int64_t time = 0;    // when it was read, in ms of a steady clock
 };
 
 // --- The GUI thread only ---

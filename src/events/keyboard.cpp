@@ -1,5 +1,6 @@
 #include "events/keyboard.h"
 
+#include <chrono>
 #include <fcntl.h>
 #include <linux/input.h>
 #include <poll.h>
@@ -87,6 +88,8 @@ void PollerForKeyboard::process(Event& event) {
 
     event.source = SOURCE_OTHER;
     m_last.code = 0;
+    const auto now = std::chrono::steady_clock::now().time_since_epoch();
+    m_last.time = std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
     for (const input_event& record : std::span(records).first(size / sizeof(input_event))) {
         if (record.type != EV_KEY) continue;
         if (record.code == m_last.code && record.value == m_last.value) continue;

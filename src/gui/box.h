@@ -9,6 +9,8 @@ namespace gui {
 /// A framed box in the middle of the client area, for messages and entries.
 class Box : public Window {
 public:
+    Box() { m_isDialog = true; }
+
     static constexpr int MARGIN = FRAME + BORDER;
     static constexpr int WIDTH = 224;
     static constexpr int INNER_WIDTH = WIDTH - 2 * MARGIN;

@@ -22,6 +22,8 @@ namespace {
 constexpr std::array digitKeys = {key::F2,    key::Tab,   key::Up,   key::F4,   key::Left,
                                   key::Enter, key::Right, key::Lamp, key::Down, key::Thermometer};
 
+constexpr int CHOICE = 1;  // s, in which a key can still change its character
+
 constexpr int CAPTION_FONT = 1;
 constexpr int INFO_FONT = 0;
 constexpr int KEY_FONT = 0;
@@ -69,6 +71,10 @@ void Editbox::SetTextAndSel(const std::string& text) {
 
 bool Editbox::ProcessEvent(const events::Event& event) {
     if (event.source == events::SOURCE_TIMER && m_timer && event.fd == m_timer->fd()) {
+        if (HasKeysWaiting()) {  // they may have come before
+            m_timer->set(CHOICE, 0, 0, 0);
+            return true;
+        }
         Fix();
         RefreshLater();
         return true;
@@ -84,6 +90,8 @@ bool Editbox::ProcessEvent(const events::Event& event) {
             Fix();
             TypeCode(event.code);
         } else if (IsPress(event)) {
+            if (event.time - m_typedAt >= 1000 * CHOICE) Fix();  // it may have waited behind another box
+            m_typedAt = event.time;
             Type(digit);
         } else if (digit == m_pressed) {
             Repeat(digit);
@@ -108,7 +116,7 @@ void Editbox::Type(int digit) {
     const int end = kovra::NextCharIndex(group.c_str(), group.size(), m_choice);
     m_edit.Insert(group.substr(m_choice, end - m_choice));
     m_choosing = digit;
-    m_timer->set(1, 0, 0, 0);
+    m_timer->set(CHOICE, 0, 0, 0);
 }
 
 void Editbox::Fix() {

@@ -82,6 +82,7 @@ private:
 
     int m_choosing = -1;                   // the digit whose character can still change
     int m_choice = 0;                      // where that character begins in its group
+    int64_t m_typedAt = 0;                 // as events::Event has it
     std::optional<events::Timer> m_timer;  // then it is fixed
 
     std::vector<std::string> m_captionLines;

@@ -24,6 +24,14 @@ constexpr int AIR = 5;   // around title and bar
 
 }  // namespace
 
+/// Tells of a job that failed. The user may still be typing.
+static void ShowFailure(const std::string& title, const std::vector<std::string>& details = {}) {
+    Messagebox box;
+    box.Set(color::err, Messagebox::Ok, title, &details);
+    box.m_isUnexpected = true;
+    box.DoModal();
+}
+
 void Threadbox::OnBegin() {
     m_closing = false;
     m_shown = !m_hidden;
@@ -63,6 +71,10 @@ bool Threadbox::ProcessEvent(const events::Event& event) {
     return event.source == events::SOURCE_KEYBOARD;
 }
 
+bool Threadbox::HasUseFor(uint16_t code) const {
+    return code == key::F1 && m_thread.m_cancelable && m_shown;
+}
+
 void Threadbox::OnEnd() {
     if (m_started) {
         m_thread.Stop();
@@ -70,9 +82,9 @@ void Threadbox::OnEnd() {
     }
     SetVisible(false);
     if (!m_started) {
-        ShowError(text::Common.Error);
+        ShowFailure(text::Common.Error);
     } else if (!m_thread.m_error.empty()) {
-        ShowError(m_thread.m_error, m_thread.m_details);
+        ShowFailure(m_thread.m_error, m_thread.m_details);
     }
 }
 
@@ -108,7 +120,7 @@ static bool EndsEarly(base::ProcessThread& job) {
 bool RunJob(base::ProcessThread& job, Appears box) {
     if (box == Appears::Late && EndsEarly(job)) {
         job.WaitForFinish();
-        if (!job.m_error.empty()) ShowError(job.m_error, job.m_details);
+        if (!job.m_error.empty()) ShowFailure(job.m_error, job.m_details);
     } else {
         Threadbox(job, box == Appears::AtTick).DoModal();
     }

@@ -25,6 +25,9 @@ public:
     void OnFocus() override;
     void OnRefresh() override;
 
+protected:
+    bool HasUseFor(uint16_t code) const override;
+
 private:
     base::ProcessThread& m_thread;
     const bool m_hidden;

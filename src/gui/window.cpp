@@ -19,6 +19,14 @@ std::vector<Window*> windows;  // the open ones, the top one last
 unsigned lastNumber = 0;
 bool changed = false;  // the picture on the screen is out of date
 
+bool isCalled = true;  // the user has caused what happens now
+
+/// The last key press.
+struct {
+    unsigned number = 0;    // of the window that it was for; repeats and release follow
+    bool isAnswer = false;  // this had interrupted a dialog
+} pressed;
+
 struct {
     int calls = 0;
     unsigned number = 0;  // windows with higher numbers appear on it
@@ -27,6 +35,12 @@ struct {
 
 bool IsStillOpen(const Window* window) {
     return std::find(windows.begin(), windows.end(), window) != windows.end();
+}
+
+bool IsByUser(events::Sources source) {
+    return source == events::SOURCE_KEYBOARD || source == events::SOURCE_USB_PLUG ||
+           source == events::SOURCE_SCREENSHOT || source == events::SOURCE_POWEROFF_REQ ||
+           source == events::SOURCE_CALL_STROBO;
 }
 
 bool Contains(const graphic::Region& outer, const graphic::Region& inner) {
@@ -70,12 +84,11 @@ int Window::DoModal() {
         OnBegin();
         Focus();
     });
+    m_shownAt = std::chrono::steady_clock::now();
     while (!m_quit && !POWEROFF) {
-        Guard([] {
+        Guard([this] {
             if (changed) ToScreen();
-            events::Event event;
-            events::get(event, -1);  // what fails there is an event, too
-            Dispatch(event);
+            Dispatch(GetEvent());
         });
     }
     const int result = m_result;
@@ -99,8 +112,42 @@ void Window::Quit(int result) {
     m_result = result;
 }
 
+/// The next event for the open windows. A key that is not for this one waits for its own, or is dropped.
+events::Event Window::GetEvent() {
+    events::Event event;
+    if (!m_typed.empty()) {
+        event = m_typed.front();
+        m_typed.pop_front();
+        return event;
+    }
+    events::get(event, -1);  // what fails there is an event, too
+    if (event.source != events::SOURCE_KEYBOARD) return event;
+
+    Window* const target = FindTarget(event);
+    if (IsPress(event)) pressed = {target ? target->m_number : 0, target && target->m_interrupted};
+    if (target == this) return event;
+    // Nobody sees how far a held key gets: it counts as held, no more.
+    if (target && target->m_number == pressed.number && event.repeat < 2) target->m_typed.push_back(event);
+    return {};
+}
+
+/// The window that a key is for: this one, or a dialog that it has interrupted. Null when there is none.
+Window* Window::FindTarget(const events::Event& key) {
+    if (!m_isUncalled) return this;
+    Window* const before = m_interrupted ? m_interrupted->FindTarget(key) : nullptr;
+    if (!IsPress(key)) return pressed.number == m_number ? this : before;
+    if (!HasUseFor(key.code)) return before;
+    if (std::chrono::steady_clock::now() - m_shownAt >= unseen) return this;
+    return pressed.isAnswer ? nullptr : before;  // who clicks messages away is not typing
+}
+
 void Window::Dispatch(events::Event event) {
     if (event.source == events::SOURCE_OTHER) return;
+    struct Cause {
+        explicit Cause(events::Sources source) : before(std::exchange(isCalled, IsByUser(source))) {}
+        ~Cause() { isCalled = before; }
+        const bool before;
+    } const cause(event.source);
     if (IsPress(event) && event.code == key::F4 && events::isLight() && !device::isCaptured() &&
         !(focused && focused->m_ownsKeys)) {
         event.source = events::SOURCE_CALL_STROBO;
@@ -114,6 +161,14 @@ void Window::Dispatch(events::Event event) {
 // --- Opening and closing ---
 
 void Window::Open(bool modal) {
+    if (modal) {
+        const auto isOpen = [](const Window* window) { return window->m_modal && !window->m_quit; };
+        const auto found = std::find_if(windows.rbegin(), windows.rend(), isOpen);
+        Window* const below = found == windows.rend() ? nullptr : *found;
+        m_isUncalled = m_isUnexpected || !isCalled;
+        m_interrupted = !isCalled && below && below->m_isDialog ? below : nullptr;
+        if (isCalled && below) below->m_typed.clear();  // what follows was not typed for this window
+    }
     m_modal = modal;
     m_number = ++lastNumber;
     windows.push_back(this);
@@ -124,6 +179,7 @@ void Window::Close() {
     if (focused == this) focused = nullptr;
     m_number = 0;
     m_covered = false;
+    m_typed.clear();
     m_canvas.Free();
     Invalidate();
 }

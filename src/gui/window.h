@@ -1,5 +1,8 @@
 #pragma once
 
+#include <chrono>
+#include <deque>
+
 #include "events/events.h"
 #include "graphic/geometry.h"
 #include "graphic/painter.h"
@@ -15,6 +18,10 @@ inline constexpr int FRAME = 2;   // the width of their frames
 ///
 /// A modal window runs a loop: it gets all events first and leaves to the modal windows below what it does
 /// not handle. A modeless one gets only what its owner hands on.
+///
+/// A modal window that comes up by itself, not by a key, gets no key that was pressed before the user can
+/// have seen it, and none that it has no use for. Where a dialog was open they wait for it, else they are
+/// dropped.
 class Window {
 public:
     Window() = default;
@@ -61,12 +68,21 @@ public:
     /// Something that belongs to the picture was drawn.
     static void Invalidate();
 
+    /// As long as this nobody has seen a window that comes up by itself.
+    inline static std::chrono::milliseconds unseen{500};
+
     inline static bool POWEROFF = false;      // ends all loops; nobody clears it
     inline static Window* focused = nullptr;  // the last one that labelled the function keys
+
+    bool m_isUnexpected = false;  // comes up by itself, though a key has led to it; set by the opener
 
 protected:
     bool IsModal() const { return m_modal; }
     bool IsCovered() const { return m_covered; }  // by a modal window
+    bool HasKeysWaiting() const { return !m_typed.empty(); }
+
+    /// Whether a window that has come up by itself does anything with a key.
+    virtual bool HasUseFor(uint16_t) const { return true; }
 
     /// OnRefresh before the window is shown next. On a closed window any thread may call this.
     void RefreshLater();
@@ -74,6 +90,7 @@ protected:
     int m_border = 0;             // the margin inside which a screen lays out its drawing
     bool m_ownsKeys = false;      // F4 never calls the stroboscope from this window
     bool m_showsCovered = false;  // looks different when covered
+    bool m_isDialog = false;      // what is typed behind a box that comes up by itself reaches this window
 
 private:
     template <class Function>
@@ -81,6 +98,8 @@ private:
     void Open(bool modal);
     void Close();
     void Focus();
+    events::Event GetEvent();
+    Window* FindTarget(const events::Event& key);
     static void Dispatch(events::Event event);
 
     bool IsShown() const;
@@ -96,6 +115,11 @@ private:
     unsigned m_number = 0;  // windows are numbered as they open; 0 while closed
     bool m_quit = false;
     int m_result = 0;
+
+    bool m_isUncalled = false;        // has come up by itself
+    Window* m_interrupted = nullptr;  // and this is the dialog that was open
+    std::chrono::steady_clock::time_point m_shownAt;
+    std::deque<events::Event> m_typed;  // into this dialog, while another window was in front of it
 };
 
 /// Freezes the picture as long as it lives, for a screen that replaces its lists.

@@ -12,4 +12,9 @@ void init() {
     WriteConfig();
 }
 
+bool IsConfig(const std::string& path) {
+    base::Config file;
+    return file.Read(path) && file.SharesSection(cfg);
+}
+
 }  // namespace instrument

@@ -30,12 +30,13 @@ namespace color = graphic::color;
 namespace {
 
 /// Moves a file from the disk to its place. That holds the old or the new content, never a part of one.
-bool Take(const std::string& source, const std::string& target, bool deleteIfEmpty, bool isReadable = true) {
+bool Take(const std::string& source, const std::string& target, bool deleteIfEmpty,
+          const IsReadable& isReadable) {
     std::error_code gone;  // a file that has gone with its disk is not empty: its size is -1
     if (deleteIfEmpty && std::filesystem::file_size(source, gone) == 0) {
         base::lg::text(trace, "ImportFile: delete %s", target.c_str());
         if (kovra::exists_path(target) && !wrapper::delete_file(target)) return false;
-    } else if (!isReadable) {
+    } else if (!isReadable(source)) {
         return false;
     } else {
         base::lg::text(trace, "ImportFile: %s to %s", source.c_str(), target.c_str());
@@ -49,7 +50,8 @@ bool Take(const std::string& source, const std::string& target, bool deleteIfEmp
 
 }  // namespace
 
-bool ImportFile(const std::string& name, const std::string& target, bool deleteIfEmpty, bool isReadable) {
+bool ImportFile(const std::string& name, const std::string& target, bool deleteIfEmpty,
+                const IsReadable& isReadable) {
     const std::string source = joinPath(storage::GetPath(), name);
     if (name.empty() || !kovra::is_path_file(source)) return false;
     const bool done = Take(source, target, deleteIfEmpty, isReadable);
@@ -62,12 +64,12 @@ bool ImportFile(const std::string& name, const std::string& target, bool deleteI
     return done;
 }
 
-void ImportFilesByExt(const std::string& ext, const std::string& folder) {
+void ImportFilesByExt(const std::string& ext, const std::string& folder, const IsReadable& isReadable) {
     std::vector<std::string> imported, failed;
     for (kovra::DirectoryIterator entry(storage::GetPath()); entry.Next();) {
         const std::string name = entry.ItemName();
         if (!name.ends_with(ext) || !entry.IsItemFile()) continue;
-        const bool done = Take(entry.ItemPath(), joinPath(folder, name), true);
+        const bool done = Take(entry.ItemPath(), joinPath(folder, name), true, isReadable);
         base::lg::text(done ? trace : error, "Import %s: %s to %s", done ? "ok" : "err", name.c_str(),
                        folder.c_str());
         (done ? imported : failed).push_back(name);
@@ -77,9 +79,8 @@ void ImportFilesByExt(const std::string& ext, const std::string& folder) {
 }
 
 void ImportSensors() {
-    const std::string name = base::paths::sensorsJson;
-    const std::string error = dialog::SensorLibrary().Read(joinPath(storage::GetPath(), name));
-    ImportFile(name, base::paths::getSensorsJson(), true, error.empty());
+    ImportFile(base::paths::sensorsJson, base::paths::getSensorsJson(), true,
+               [](const std::string& path) { return dialog::SensorLibrary().Read(path).empty(); });
 }
 
 // --- The battery ---
@@ -122,10 +123,12 @@ void ImportBattery() {
         gui::ShowError("Battery import error", {"Error while " + step});
     };
     const std::string& folder = base::paths::batteryDir;
-    std::vector<device::BatteryValue> table;
-    const bool isReadable = ReadBatteryFile(joinPath(storage::GetPath(), name), table);
-    if (!ImportFile(name, joinPath(folder, name), false, isReadable))
-        return fail(isReadable ? "copying" : "reading");
+    bool isRead = false;
+    const auto read = [&isRead](const std::string& path) {
+        std::vector<device::BatteryValue> table;
+        return isRead = ReadBatteryFile(path, table);
+    };
+    if (!ImportFile(name, joinPath(folder, name), false, read)) return fail(isRead ? "copying" : "reading");
     if (!wrapper::clear_dir(folder, name)) return fail("clearing");
     base::lg::text(trace, "battery import ok (%s)", name.c_str());
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -9,13 +10,16 @@
 // that was taken over is gone from the disk. What became of each the user sees in a box.
 namespace screen {
 
+/// Whether a file holds what it is taken for, and not the rest of a damaged one.
+using IsReadable = std::function<bool(const std::string& path)>;
+
 /// Takes a file over, if it is there, to the path `target`. An empty one deletes the target where that is
 /// allowed. One that is not readable leaves the target as it is.
 bool ImportFile(const std::string& name, const std::string& target, bool deleteIfEmpty,
-                bool isReadable = true);
+                const IsReadable& isReadable);
 
 /// The same for all files whose names have this end. Empty ones delete.
-void ImportFilesByExt(const std::string& ext, const std::string& folder);
+void ImportFilesByExt(const std::string& ext, const std::string& folder, const IsReadable& isReadable);
 
 /// Takes over a table of the battery's charge by its voltage, in place of those before.
 void ImportBattery();

@@ -1,7 +1,12 @@
+#include <algorithm>
+#include <cctype>
 #include <cerrno>
 #include <chrono>
 #include <cstring>
+#include <fstream>
 #include <functional>
+#include <limits>
+#include <string_view>
 
 #include "base/application.h"
 #include "base/brand.h"
@@ -12,13 +17,17 @@
 #include "base/paths.h"
 #include "device/bridge.h"
 #include "device/device.h"
+#include "graphic/picture.h"
 #include "gui/messagebox.h"
 #include "gui/threadbox.h"
 #include "instrument/instrument.h"
 #include "kovra/core/Kovra_Filesystem.h"
 #include "kovra/core/Kovra_Fileutils.h"
 #include "kovra/core/Kovra_ReplaceFile.h"
+#include "kovra/core/Kovra_Stream.h"
+#include "kovra/measure/Kovra_MeasTemplate.h"
 #include "kovra/project/Kovra_Info.h"
+#include "mathm/iircoefreader.h"
 #include "screen/importfiles.h"
 #include "screen/main.h"
 #include "screen/menu.h"
@@ -38,6 +47,43 @@ namespace color = graphic::color;
 namespace paths = base::paths;
 
 namespace {
+
+// --- What files must hold to take the place of others ---
+
+bool IsBrand(const std::string& path) {
+    std::string name;
+    std::ifstream(path) >> name;
+    return !name.empty() && std::ranges::all_of(name, [](unsigned char c) { return std::isgraph(c); });
+}
+
+bool IsMeasTempl(const std::string& path) {
+    kovra::MeasTemplates templates;
+    kovra::StreamFileBuffered file;
+    return file.OpenForReading(path.c_str()) && templates.Deserialize(file) && templates.Count() > 0;
+}
+
+bool IsReportTempl(const std::string& path) {
+    constexpr std::string_view sign = "{\\rtf";
+    std::string begin(sign.size(), '\0');
+    std::ifstream(path).read(begin.data(), static_cast<std::streamsize>(begin.size()));
+    return begin == sign;
+}
+
+bool IsPicture(const std::string& path) {
+    return graphic::Picture().Load(path);
+}
+
+bool IsCalibration(const std::string& path) {
+    std::ifstream file(path);
+    base::calibration::ReadDate(file);
+    file.ignore(std::numeric_limits<std::streamsize>::max(), '\n');
+    base::calibration::ReadDate(file);
+    return file.good();
+}
+
+bool IsLinearization(const std::string& path) {
+    return mathm::IirCoefReader().Read(path, 65536);
+}
 
 // --- The notes that the user can choose from: a file for each language, which he may change ---
 
@@ -152,21 +198,21 @@ void Main::Imports() {
 
 void Main::ImportFiles() {
     ImportBattery();
-    if (ImportFile("rxb.cfg", paths::cfgfile, true)) {
+    if (ImportFile("rxb.cfg", paths::cfgfile, true, instrument::IsConfig)) {
         instrument::init();
         RefreshAll();
     }
-    if (ImportFile(paths::brand, paths::getBrand(), true)) {
+    if (ImportFile(paths::brand, paths::getBrand(), true, IsBrand)) {
         base::brand::init();
         UpdateBrand();
     }
-    ImportFile(paths::measTemplName, paths::getMeasTempl(), true);
-    ImportFile(paths::templBal2, paths::getDataTemplBal2(), true);
+    ImportFile(paths::measTemplName, paths::getMeasTempl(), true, IsMeasTempl);
+    ImportFile(paths::templBal2, paths::getDataTemplBal2(), true, IsReportTempl);
     ImportFile(wrapper::findFile(storage::GetPath(), paths::startScreenNameBegin),
-               joinPath(paths::picturedirData, paths::startScreenName), true);
-    ImportFile(paths::calibration, paths::getCalibration(), true);
+               joinPath(paths::picturedirData, paths::startScreenName), true, IsPicture);
+    ImportFile(paths::calibration, paths::getCalibration(), true, IsCalibration);
     ImportSensors();
-    ImportFilesByExt(paths::linExt, paths::getSensors());
+    ImportFilesByExt(paths::linExt, paths::getSensors(), IsLinearization);
 }
 
 /// Lets the new brand's words, pictures and colours take their places.

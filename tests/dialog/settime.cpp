@@ -49,6 +49,7 @@ TEST_F(SetTime, KeepsToTheCalendar) {
         int row;
         const char* typed;
         TimeInfo time;
+        TimeInfo date = {2027, 2, 10};
     } cases[] = {
         {Year, "2028", {2028, 2, 10, 12, 59, 30}},
         {Year, "2100", {2037, 2, 10, 12, 59, 30}},
@@ -61,10 +62,17 @@ TEST_F(SetTime, KeepsToTheCalendar) {
         {Second, "60", {2027, 2, 10, 13, 0, 0}},
         {Day, "100001", {}},  // a slip
         {Year, "-99999999999", {}},
+        // Another month may be shorter.
+        {Month, "2", {2028, 2, 29, 12, 59, 30}, {2028, 1, 31}},
+        {Month, "14", {2029, 2, 28, 12, 59, 30}, {2028, 1, 31}},
+        {Year, "2096", {2037, 2, 28, 12, 59, 30}, {2028, 2, 29}},
     };
-    for (const auto& [row, typed, time] : cases) {
+    for (const auto& [row, typed, time, date] : cases) {
         SCOPED_TRACE(typed);
-        tm now = {.tm_sec = 30, .tm_min = 59, .tm_hour = 12, .tm_mday = 10, .tm_mon = 1, .tm_year = 127};
+        tm now = {.tm_sec = 30, .tm_min = 59, .tm_hour = 12};
+        now.tm_mday = date.day;
+        now.tm_mon = date.month - 1;
+        now.tm_year = date.year - 1900;
         kovra::SetProgramClock({.tv_sec = timegm(&now), .tv_usec = 0});
         dialog::SetTime dialog;
         dialog.Set();

@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
+#include <sys/ioctl.h>
+#include <thread>
 
 #include "events/loop.h"
 #include "gui/blockingbox.h"
+#include "gui/editbox.h"
 #include "gui/keys.h"
 #include "gui/messagebox.h"
 #include "gui/stage.h"
@@ -152,6 +155,120 @@ TEST_F(Loop, BoxesOfJobsCloseAtOnce) {
     EXPECT_EQ(gui::WaitFor("disk", 50ms, [] { return false; }), gui::Waited::TooLong);
     Type({{key::F1, 1}});
     EXPECT_EQ(gui::WaitFor("disk", 1h, [] { return false; }), gui::Waited::Left);
+}
+
+/// A screen on which something comes up by itself while the user types.
+class Interrupted : public Loop {
+protected:
+    static constexpr std::chrono::milliseconds unseen{500};
+
+    Interrupted() { gui::Window::unseen = unseen; }
+    ~Interrupted() override {
+        gui::Window::unseen = m_unseen;
+        gui::Window::POWEROFF = false;
+    }
+
+    /// Opens `dialog` at a key, and has the job's box come up over it.
+    void Run(Job& job, const std::function<void()>& dialog) {
+        struct Screen : gui::Window {
+            Screen(Job& job, const std::function<void()>& dialog) : job(job), dialog(dialog) {}
+            bool ProcessEvent(const events::Event& event) override {
+                if (event.source == events::SOURCE_FLASH) gui::RunJob(job);
+                if (event.source == events::SOURCE_BATTERY) Quit(0);
+                if (event.source == events::SOURCE_TIMER_MAIN && ++seconds == 20) POWEROFF = true;
+                if (gui::IsPress(event) && ++keys == 1) {
+                    events::signalFlash();
+                    dialog();
+                    events::signalBattery();
+                }
+                return true;
+            }
+            Job& job;
+            const std::function<void()>& dialog;
+            int keys = 0;
+            int seconds = 0;  // the user would wait for ever
+        } screen(job, dialog);
+        Type({{key::F2, 1}, {key::F2, 0}});
+        screen.DoModal();
+        EXPECT_EQ(screen.keys, 1) << "the rest was not for the screen";
+    }
+
+    /// The user types, and the program takes note.
+    void TypeAndWait(const std::vector<Record>& records) const {
+        Type(records);
+        for (int left = 1; left;) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            ioctl(keypad[0], FIONREAD, &left);
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    }
+
+private:
+    const std::chrono::milliseconds m_unseen = gui::Window::unseen;
+};
+
+TEST_F(Interrupted, DialogGetsWhatWasTyped) {
+    // A held 1 is a point; however long it is held.
+    const std::vector<Record> number = {{key::Lamp, 1},  {key::Lamp, 0},  {key::Tab, 1}, {key::Tab, 2},
+                                        {key::Enter, 1}, {key::Enter, 0}, {key::F3, 1},  {key::F3, 0},
+                                        {key::F3, 1},    {key::F3, 0}};
+    gui::Editbox box;
+    box.Set("limit", gui::Editbox::UnsignedDecimal);
+    int result = -1;
+    const auto enter = [&] { result = box.DoModal(); };
+    Job job([&] { TypeAndWait(number); });
+    Run(job, enter);
+    EXPECT_EQ(box.GetText(), "7.5");
+    EXPECT_EQ(result, 1);
+
+    // A message about the job is confirmed by who can have seen it.
+    std::jthread user;
+    Job failing([&] {
+        TypeAndWait(number);
+        user = std::jthread([&] {
+            std::this_thread::sleep_for(unseen / 4);
+            TypeAndWait({{key::Enter, 1}, {key::Enter, 0}});
+            EXPECT_TRUE(dynamic_cast<Messagebox*>(gui::Window::focused));
+            std::this_thread::sleep_for(2 * unseen);
+            Type({{key::F3, 1}, {key::F3, 0}});
+        });
+        throw std::runtime_error("no disk");
+    });
+    box.SetText("");
+    Run(failing, enter);
+    EXPECT_EQ(box.GetText(), "7.5");
+
+    // Letters know how long the user has paused.
+    Job slow([&] {
+        TypeAndWait({{key::Up, 1}, {key::Up, 0}});
+        std::this_thread::sleep_for(std::chrono::milliseconds(1100));
+        TypeAndWait({{key::Up, 1}, {key::Up, 0}, {key::Up, 1}, {key::Up, 0}, {key::F3, 1}});
+    });
+    box.Set("name", gui::Editbox::Text);
+    box.SetText("");
+    Run(slow, enter);
+    EXPECT_EQ(box.GetText(), "ab");
+}
+
+TEST_F(Interrupted, KeysAnswerNothingThatCameLater) {
+    /// Asks at each key.
+    struct Form : gui::Box {
+        void OnBegin() override { CreateBox(50); }
+        bool ProcessEvent(const events::Event& event) override {
+            if (event.source == events::SOURCE_TIMER_MAIN && !answers.empty()) Quit(1);
+            if (!gui::IsPress(event)) return event.source == events::SOURCE_KEYBOARD;
+            Messagebox box;
+            box.Set({}, Messagebox::NoYes, "delete?");
+            box.m_countdown = 0;
+            box.m_timeoutResult = 5;
+            answers.push_back(box.DoModal());
+            return true;
+        }
+        std::vector<int> answers;
+    } form;
+    Job job([&] { TypeAndWait({{key::Enter, 1}, {key::Enter, 0}, {key::Enter, 1}, {key::Enter, 0}}); });
+    Run(job, [&] { form.DoModal(); });
+    EXPECT_EQ(form.answers, std::vector{5});
 }
 
 TEST(Blockingbox, EndsWhenTheDiskIsBack) {

@@ -4,12 +4,24 @@
 
 #include "base/instrument.h"
 #include "gui/keys.h"
+#include "kovra/core/Kovra_ReplaceFile.h"
+#include "kovra/core/Kovra_Stream.h"
+#include "kovra/measure/Kovra_MeasTemplate.h"
 #include "screen/importfiles.h"
 #include "screen/session.h"
+#include "shipped.h"
 
 namespace {
 
 namespace key = gui::key;
+
+/// A filter that passes everything.
+const std::string design = [] {
+    std::string text = "32768\n";
+    for (int i = 0; i < 5; ++i)
+        text += "1 0 0 1 0 0\n";
+    return text + "-\n1\n1\n";
+}();
 
 class Imports : public testing::Test {
 protected:
@@ -36,14 +48,19 @@ TEST_F(Imports, TakeFilesOver) {
         {"calibration.txt", "data/calibration.txt"},
         {"sensors.json", "data/sensors/sensors.json"},
     };
-    for (const auto& [name, target] : files)
-        folder.Write(std::string("disk/rxb/") + name, name);
+    std::filesystem::create_directories(folder.Path("disk/rxb"));
+    std::filesystem::copy(Shipped("templ/bal2_templ.rtf"), folder.Path("disk/rxb"));
+    std::filesystem::copy(Shipped("pictures/connected.png"), folder.Path("disk/rxb/StartScreen of ours"));
+    kovra::MeasTemplates templates;
+    templates.InitWithFactoryItems();
+    kovra::ReplaceFile(folder.Path("disk/rxb/meas_templates"),
+                       [&](kovra::Stream& out) { return templates.Serialize(out); });
     folder.Write("disk/rxb/new.btr", "6 V;0\n7 V;100");
     folder.Write("disk/rxb/rxb.cfg", "[Global]\nlanguage=deu\npoweroff=45\n");
     folder.Write("disk/rxb/brand.txt", "ZU");
     folder.Write("disk/rxb/calibration.txt", "2000-1-1\n2001-1-1\n");
     folder.Write("disk/rxb/sensors.json", "{}");
-    folder.Write("disk/rxb/one.lin", "1");
+    folder.Write("disk/rxb/one.lin", design);
     folder.Write("disk/rxb/empty.lin", "");
     folder.Write("disk/rxb/bal1_templ.rtf", "stays");
     folder.Write("disk/rxb/notes/notes.eng.txt", "of the old brand");
@@ -66,7 +83,7 @@ TEST_F(Imports, TakeFilesOver) {
         EXPECT_TRUE(!target || Exists(target)) << name;
     }
     EXPECT_FALSE(Exists("data/battery/old.btr"));
-    EXPECT_EQ(folder.Read("data/sensors/one.lin"), "1");
+    EXPECT_EQ(folder.Read("data/sensors/one.lin"), design);
     EXPECT_FALSE(Exists("data/sensors/empty.lin"));
     EXPECT_TRUE(Exists("disk/rxb/bal1_templ.rtf"));
     const std::string settings = folder.Read("data/rxb.cfg");
@@ -102,8 +119,8 @@ TEST_F(Imports, KeepOldFileWhenDiskIsFull) {
     while (table.size() < 2'000'000)
         table += "6;0\n";
     folder.Write("disk/rxb/large.btr", table);
-    folder.Write("disk/rxb/large.lin", std::string(2'000'000, ' '));
-    folder.Write("disk/rxb/small.lin", "new");
+    folder.Write("disk/rxb/large.lin", design + std::string(2'000'000, ' '));
+    folder.Write("disk/rxb/small.lin", design);
     folder.Write("disk/rxb/notes/notes.eng.txt", "the user's");
     folder.Write("data/battery/old.btr", "6;0\n");
     folder.Write("data/sensors/large.lin", "old");
@@ -125,28 +142,48 @@ TEST_F(Imports, KeepOldFileWhenDiskIsFull) {
     ASSERT_TRUE(session.Logs("Process hidden icons"));
     EXPECT_EQ(folder.Read("data/battery/old.btr"), "6;0\n");
     EXPECT_EQ(folder.Read("data/sensors/large.lin"), "old");
-    EXPECT_EQ(folder.Read("data/sensors/small.lin"), "new");
+    EXPECT_EQ(folder.Read("data/sensors/small.lin"), design);
     EXPECT_TRUE(Exists("disk/rxb/large.lin"));
     EXPECT_EQ(folder.Read("disk/rxb/notes/notes.eng.txt"), "the user's");
 }
 
 TEST_F(Imports, KeepOldFileWhenNewOneCannotBeRead) {
     const TempFolder& folder = device.folder;
+    const std::pair<std::string, std::string> files[] = {
+        {"brand.txt", "data/brand.txt"},
+        {"meas_templates", "data/templ/meas_templates"},
+        {"bal2_templ.rtf", "data/templ/bal2_templ.rtf"},
+        {"StartScreen.bmp", "data/pictures/StartScreen.bmp"},
+        {"calibration.txt", "data/calibration.txt"},
+        {"sensors.json", "data/sensors/sensors.json"},
+        {"one.lin", "data/sensors/one.lin"},
+    };
+    const std::string zeros(1000, '\0');  // as after a power cut
+    for (const auto& [name, target] : files) {
+        folder.Write("disk/rxb/" + name, zeros);
+        folder.Write(target, "old");
+    }
     folder.Write("disk/rxb/new.btr", "6.5 V\n");
-    folder.Write("disk/rxb/sensors.json", "{");
     folder.Write("data/battery/old.btr", "6;0\n");
-    folder.Write("data/sensors/sensors.json", "{}");
+    folder.Write("disk/rxb/rxb.cfg", zeros);
+    folder.Write("data/rxb.cfg", "[Global]\npoweroff=45\n");
 
     Session session(device);
-    for (const char* line : {"Import Error; new.btr", "Error while reading", "Import Error; sensors.json"}) {
-        ASSERT_TRUE(session.Logs(line));
+    std::vector<std::string> lines = {"new.btr", "Error while reading", "rxb.cfg"};
+    for (const auto& [name, target] : files)
+        lines.push_back(name);
+    for (const std::string& line : lines) {
+        ASSERT_TRUE(session.Logs(line.find(' ') == line.npos ? "Import Error; " + line : line)) << line;
         session.Press({key::Enter});
     }
     ASSERT_TRUE(session.Logs("Process hidden icons"));
     EXPECT_EQ(folder.Read("data/battery/old.btr"), "6;0\n");
     EXPECT_FALSE(Exists("data/battery/new.btr"));
-    EXPECT_EQ(folder.Read("data/sensors/sensors.json"), "{}");
-    EXPECT_TRUE(Exists("disk/rxb/new.btr") && Exists("disk/rxb/sensors.json"));
+    EXPECT_NE(folder.Read("data/rxb.cfg").find("poweroff=45\n"), std::string::npos);
+    for (const auto& [name, target] : files) {
+        EXPECT_EQ(folder.Read(target), "old") << name;
+        EXPECT_EQ(folder.Read("disk/rxb/" + name), zeros) << name;
+    }
 }
 
 // It waits there for new firmware. Without such on the disk nobody needs to know.

@@ -103,6 +103,7 @@ Session::Session(const Device& device, const std::function<void()>& prepare)
     screen::startPause = screen::endPause = {};
     storage::second = 10;
     gui::keysWait = std::chrono::minutes(1);
+    gui::Window::unseen = {};
     prepare();
     base::application::Init();
     screen::RunProgram(0, nullptr, [this] { m_instrument.cable.Watch(); });

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "graphic/fonts.h"
@@ -97,6 +98,11 @@ struct Inputs {
 
 double toldPulses = 1;  // per rotation, as the user knows them
 
+/// From now on he does.
+bool AreTold(double pulses) {
+    return std::exchange(toldPulses, pulses) == pulses || pulses == 1;
+}
+
 Entry DescribePulses(double pulses) {
     text::formaterex label(128), description(32);
     tachoparam2str(pelta::ParamsTacho::PulsesPerRotation, label);
@@ -142,13 +148,13 @@ bool loadSensors(const kovra::MeasPlaceParam& place, const std::set<uint8_t>& ac
     dc.Choose(dcChannels, instrument::GetDcCnt());
     const bool acLoaded = ac.AreLoaded();
     const bool dcLoaded = dc.AreLoaded();
-    const bool isSame = acLoaded && dcLoaded && (pulses <= 1 || pulses == toldPulses);
-    toldPulses = pulses;
+    const bool arePulsesTold = AreTold(pulses);
+    const bool isSame = acLoaded && dcLoaded && arePulsesTold;
     if (!isSame) {
         std::vector<Entry> entries;
         ac.List(entries);
         dc.List(entries);
-        if (pulses > 1) entries.push_back(DescribePulses(pulses));
+        if (pulses != 1) entries.push_back(DescribePulses(pulses));
         ShowEntries(entries);
     }
     ac.Load();
@@ -162,6 +168,10 @@ bool loadSensor(uint8_t channel, const ACSensorParam& sensor) {
     kovra::MeasPlaceParam place = instrument::GetMp();
     place.ac[channel] = sensor;
     return loadSensors(place, {channel}, {});
+}
+
+void TellPulses(double pulses) {
+    if (!AreTold(pulses)) ShowEntries({DescribePulses(pulses)});
 }
 
 }  // namespace wrapper::mp

@@ -17,4 +17,6 @@ bool loadSensors(const kovra::MeasPlaceParam& place, const std::set<uint8_t>& ac
                  const std::set<uint8_t>& dcChannels, double pulses = 1);
 bool loadSensor(uint8_t channel, const kovra::ACSensorParam& sensor);  // the same for a single one
 
+void TellPulses(double pulses);  // alone, for a place whose sensors are not compared
+
 }  // namespace wrapper::mp

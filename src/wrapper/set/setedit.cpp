@@ -159,7 +159,10 @@ bool Set::loadSensors() {
     const kovra_item* const place = getActualMeasplaceItem();
     if (!place) return false;
     const instrument::GlobalSettings& global = instrument::GetGlobal();
-    if (!(place->IsFromPqs() ? global.checkRouteSensors : global.checkOffRouteSensors)) return false;
+    if (!(place->IsFromPqs() ? global.checkRouteSensors : global.checkOffRouteSensors)) {
+        if (instrument::GetModul() == instrument::Modules::Route) mp::TellPulses(GetPlacePulses());
+        return false;
+    }
     std::set<uint8_t> ac, dc;
     getUsedChannels(ac, dc);
     return mp::loadSensors(*place->data.measplace, ac, dc, GetPlacePulses());

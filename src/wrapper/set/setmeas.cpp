@@ -318,7 +318,7 @@ engine::Setup Set::GetSetup() const {
     if (module == instrument::Modules::Route)
         setup.trig.mode = IsContinualSaving() ? kovra::TrigModeEnum::Retrig : kovra::TrigModeEnum::Single;
     setup.runup = module == instrument::Modules::Runup;
-    if (const double pulses = GetPlacePulses(); pulses > 1) setup.tacho.pulsesPerRotation = pulses;
+    if (const double pulses = GetPlacePulses(); pulses != 1) setup.tacho.pulsesPerRotation = pulses;
     return setup;
 }
 
@@ -369,10 +369,14 @@ double Set::GetPlaceSpeed() const {
     return place ? place->data.measplace->defaultSpeed : 0;
 }
 
-/// The tacho pulses per rotation that the PC software knows of the machine; with 1 the instrument's count.
+/// The tacho pulses per rotation that the place knows of its machine; with 1 the instrument's count. In a
+/// route a copy knows them, too, and a tacho may look at a slower shaft.
 double Set::GetPlacePulses() const {
+    const bool isRoute = instrument::GetModul() == instrument::Modules::Route;
     const kovra::kovra_item* const place = getActualMeasplaceItem();
-    return place && place->IsFromPqs() ? std::max(place->data.measplace->tacho.pulsesPerRotation, 1.) : 1;
+    if (!place || !(isRoute || place->IsFromPqs())) return 1;
+    const double pulses = place->data.measplace->tacho.pulsesPerRotation;
+    return pulses > (isRoute ? 0 : 1) ? pulses : 1;
 }
 
 Set::DefaultSpeed Set::getDefaultSpeed() const {

@@ -94,6 +94,20 @@ TEST_F(Places, TellOfTheirPulsesPerRotation) {
     EXPECT_FALSE(isTold(2));
     EXPECT_FALSE(isTold(1));
     EXPECT_TRUE(isTold(2)) << "of another machine";
+    EXPECT_TRUE(isTold(0.5)) << "of a slower shaft";
+
+    const auto isToldAlone = [](double pulses) {
+        size_t left = 0;
+        Stage::Run([&] {
+            Press({gui::key::F3});
+            wrapper::mp::TellPulses(pulses);
+            left = events::eventsBuf.size();
+        });
+        return left == 1;
+    };
+    EXPECT_FALSE(isToldAlone(0.5));
+    EXPECT_TRUE(isToldAlone(2));
+    EXPECT_FALSE(isToldAlone(1));
 }
 
 TEST_F(Places, AreItemsLikeTheirDataCells) {

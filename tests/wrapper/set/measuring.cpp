@@ -191,6 +191,48 @@ TEST_F(Measuring, KeepsTheSensorsWithThePlace) {
     EXPECT_EQ(instrument::GetAc(0)->sensitivity, 95);
 }
 
+/// In a route also a copy of a place, which the PC software doesn't know.
+TEST_F(Measuring, CountsThePulsesOfItsPlace) {
+    using instrument::Modules;
+    Load({Definition(DataType::Speed)});
+    StartBoard();
+    kovra::kovra_item& place = *project.GetItem(id);
+    const struct {
+        Modules module;
+        bool isFromPqs;
+        double pulses;
+        double speed;  // 1/min
+    } cases[] = {
+        {Modules::Route, true, 2, 750},      {Modules::Route, true, 0.5, 3000},
+        {Modules::Route, false, 2, 750},     {Modules::Route, false, 0.5, 3000},
+        {Modules::Route, false, 1, 1500},    {Modules::Route, false, 0, 1500},
+        {Modules::Analyzer, true, 2, 750},   {Modules::Analyzer, true, 0.5, 1500},
+        {Modules::Analyzer, false, 2, 1500},
+    };
+    for (const auto& [module, isFromPqs, pulses, speed] : cases) {
+        SCOPED_TRACE(testing::Message() << int(module) << ' ' << isFromPqs << ' ' << pulses);
+        instrument::SetModul(module);
+        place.originId1 = isFromPqs;
+        place.data.measplace->tacho.pulsesPerRotation = pulses;
+        ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
+        Finish();
+        EXPECT_NEAR(Value(set.GetCells()[0]), speed, speed / 100);
+    }
+
+    // Nobody compares the sensors, but the user is told.
+    instrument::GlobalSettings settings = instrument::GetGlobal();
+    settings.checkRouteSensors = settings.checkOffRouteSensors = false;
+    instrument::SetGlobal(settings, false);
+    place.data.measplace->tacho.pulsesPerRotation = 3;
+    for (const Modules module : {Modules::Analyzer, Modules::Route}) {
+        instrument::SetModul(module);
+        Press({key::F3});
+        EXPECT_FALSE(set.loadSensors());
+        EXPECT_EQ(events::eventsBuf.empty(), module == Modules::Route);
+        events::eventsBuf.clear();
+    }
+}
+
 TEST_F(Measuring, TellsThatTheBoardIsGone) {
     Load({DataCellTypeParam::def});
     StartBoard();
