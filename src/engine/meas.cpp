@@ -62,13 +62,14 @@ constexpr int ORDERS = 11;  // of which one half is the first
 /// The names of a kind's trend channels.
 std::vector<std::string> ChannelNames(const kovra::DataCellTypeParam& param) {
     const auto in = [](const char* name, const kovra::Unit& unit) {
+        if (unit.IsNone()) return std::string(name);
         text::formaterex out(64);
         out.Add("%s [", name);
         wrapper::unit2str(unit, out);
         out.AddC(']');
         return std::string(out.Finish());
     };
-    const kovra::Unit& unit = param.GetUnit();
+    const kovra::Unit& unit = param.GetValueUnit();
     switch (param.type) {
         case DataType::Stat:
         case DataType::Speed:

@@ -82,7 +82,11 @@ bool Cell::SetItem(const kovra::kovra_item& item) {
         m_objects->Init(m_shown);
         m_objects->SetParams(cell.definition);
     }
-    m_objects->SetProperties(cell.graph);
+    // Those of a copy may name the unit of another measurement.
+    if (!m_objects->SetProperties(cell.graph)) {
+        cell.graph.unit = kovra::Unit::no_unit;
+        m_objects->SetProperties(cell.graph);
+    }
     return true;
 }
 

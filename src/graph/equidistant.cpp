@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cfloat>
 #include <cmath>
+#include <numeric>
 
 #include "graph/plot.h"
 #include "graphic/fonts.h"
@@ -17,8 +18,8 @@ namespace fonts = graphic::fonts;
 namespace {
 
 constexpr int FONT = 0;
-constexpr int PEAKS = 5;
-constexpr int PEAKS_IN_ROW = 3;
+constexpr size_t PEAKS = 5;
+constexpr int PEAK_ROWS = 2;  // at most
 
 std::string Number(double value) {
     text::formaterex out(32);
@@ -138,8 +139,7 @@ void GraphEquidistant::Follow(const GraphEquidistant& other) {
 Region GraphEquidistant::GetPlot() const {
     Region plot = GetPlotRegion(m_region, m_axeYWidth, m_drawX);
     const int line = fonts::getheight(FONT) + 1;
-    for (int shown = 0; m_showPeaks && shown < PEAKS && plot.Height() >= SMALLEST_PLOT + line;
-         shown += PEAKS_IN_ROW)
+    for (int row = 0; m_showPeaks && row < PEAK_ROWS && plot.Height() >= SMALLEST_PLOT + line; ++row)
         plot.y1 += line;
     return plot;
 }
@@ -339,32 +339,50 @@ std::string GraphEquidistant::GetCursorText(int width) const {
     return text;
 }
 
-void GraphEquidistant::DrawPeaks(graphic::Painter& painter, const Region& plot) {
-    const int height = fonts::getheight(FONT) + 1;
-    const int rows = (plot.y1 - m_region.y1) / height - 1;
-    const size_t count = std::min(rows * PEAKS_IN_ROW, PEAKS);
-    if (rows < 1) return;
-
+std::vector<std::string> GraphEquidistant::GetPeaks() const {
     const float* values = m_values->Data();
     std::vector<int> peaks;
     for (int i = std::max(First(), 1); i + 1 < Len(); ++i) {
         const bool isPeak = values[i] > values[i - 1] && values[i] >= values[i + 1] && values[i] < FLT_MAX;
-        if (!isPeak || (peaks.size() == count && values[i] <= values[peaks.back()])) continue;
-        if (peaks.size() == count) peaks.pop_back();
+        if (!isPeak || (peaks.size() == PEAKS && values[i] <= values[peaks.back()])) continue;
+        if (peaks.size() == PEAKS) peaks.pop_back();
         const auto lower = std::ranges::find_if(peaks, [&](int peak) { return values[peak] < values[i]; });
         peaks.insert(lower, i);
     }
-    painter.SetColor(color::graphFrg);
-    for (size_t i = 0; i < peaks.size(); ++i) {
-        double value = values[peaks[i]];
+    std::vector<std::string> texts;
+    for (const int peak : peaks) {
+        double value = values[peak];
         m_ordinate.OrdinateCommon::Recalc(value, value);
         text::formaterex out(64);
-        out.AddStr(Number(m_abscissa.At(peaks[i])) + ": ");
+        out.AddStr(Number(m_abscissa.At(peak)) + ": ");
         wrapper::double2str(value, out);
-        const int column = static_cast<int>(i) % PEAKS_IN_ROW;
-        const int row = static_cast<int>(i) / PEAKS_IN_ROW;
-        painter.TextLT(plot.x1 + plot.Width() * column / PEAKS_IN_ROW, m_region.y1 + height * (row + 1),
-                       out.Finish());
+        texts.push_back(out.Finish());
+    }
+    return texts;
+}
+
+void GraphEquidistant::DrawPeaks(graphic::Painter& painter, const Region& plot) const {
+    const int height = fonts::getheight(FONT) + 1;
+    const int rows = (plot.y1 - m_region.y1) / height - 1;
+    if (rows < 1) return;
+
+    // From left to right and from the top down, in as many columns as fit.
+    std::vector<std::string> peaks = GetPeaks();
+    const int gap = Width("    ");
+    std::vector<int> widths;
+    for (size_t columns = (PEAKS + rows - 1) / rows; columns > 0; --columns) {
+        widths.assign(columns, 0);
+        peaks.resize(std::min(peaks.size(), rows * columns));
+        for (size_t i = 0; i < peaks.size(); ++i)
+            widths[i % columns] = std::max(widths[i % columns], Width(peaks[i]) + gap);
+        if (std::accumulate(widths.begin(), widths.end(), -gap) <= plot.Width()) break;
+    }
+    painter.SetColor(color::graphFrg);
+    for (size_t i = 0; i < peaks.size(); ++i) {
+        const auto column = widths.begin() + i % widths.size();
+        const int row = static_cast<int>(i / widths.size());
+        painter.TextLT(std::accumulate(widths.begin(), column, plot.x1), m_region.y1 + height * (row + 1),
+                       peaks[i].c_str());
     }
 }
 

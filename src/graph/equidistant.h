@@ -119,7 +119,8 @@ private:
                    const Scale& scale) const;
     void DrawCursor(graphic::Painter& painter, const Columns& columns);
     std::string GetCursorText(int width) const;
-    void DrawPeaks(graphic::Painter& painter, const graphic::Region& plot);
+    std::vector<std::string> GetPeaks() const;  // the highest ones as texts
+    void DrawPeaks(graphic::Painter& painter, const graphic::Region& plot) const;
 
     Ordinate& m_ordinate;
     graphic::Region m_region;

@@ -56,15 +56,13 @@ bool GetEnd(const TrendItem& item, Stream& file, int64_t& end) {
     return true;
 }
 
-/// Brings the values of a result into the unit of the store, which may have been changed since.
+/// Brings the values of a result into the unit and the detector of the store, which may have been changed
+/// since.
 void ConvertValues(const kovra::DataCellTypeParam& measured, engine::Meas& store) {
-    const kovra::Unit& from = measured.GetValueUnit();
-    const kovra::Unit& to = store.m_param.GetValueUnit();
-    if (from == to) return;
     const uint32_t count = measured.type == kovra::DataType::Gaps ? 2 : 1;  // then come phases and the like
     for (uint32_t i = 0; i < std::min(store.GetSampleSignalsSize(), count); ++i) {
         for (float& value : store.m_sampleSignals.at(i).signal)
-            value = ToSample(Convert(value, from, to));
+            value = ToSample(Convert(value, measured, store.m_param));
     }
 }
 

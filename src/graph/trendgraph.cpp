@@ -80,7 +80,7 @@ Curve MakeCurve(const Channel& channel, const engine::History& history, const ko
     ordinate.m_fit = channel.fit;
     ordinate.SetScale(kovra::GraphScale::Auto, 0);
     if (channel.fit != Phase) {
-        const kovra::Unit& unit = cell.definition.GetUnit();
+        const kovra::Unit& unit = cell.definition.GetValueUnit();
         ordinate.SetUnits(unit, cell.graph.unit.IsNone() ? unit : cell.graph.unit);
     }
     if (channel.fromRms)

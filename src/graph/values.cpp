@@ -124,13 +124,31 @@ double Convert(double value, const Unit& from, const Unit& to) {
     return factor * value + offset;
 }
 
+double Convert(double value, const kovra::DataCellTypeParam& from, const kovra::DataCellTypeParam& to) {
+    const double factor = GetDetectFactor(from, to);
+    if (factor == 0) return kovra::GetUndefinedValue();
+    return Convert(kovra::IsDefinedValue(value) ? factor * value : value, from.GetValueUnit(),
+                   to.GetValueUnit());
+}
+
+double GetDetectFactor(const kovra::DataCellTypeParam& from, const kovra::DataCellTypeParam& to) {
+    if (from.type != to.type) return 0;
+    const kovra::DetectTypes* const a = from.GetDetectAddr();
+    const kovra::DetectTypes* const b = to.GetDetectAddr();
+    if (!a || !b || *a == *b) return 1;
+    const double factor = kovra::GetDetectTypeCoef(*a, *b);
+    return factor == 1 ? 0 : factor;  // 1 stands for none
+}
+
 wrapper::AlarmEx Judge(const engine::Meas& store, const kovra::DataCellTypeParam& definition,
                        const wrapper::LimitsChecker* limits) {
     if (!limits || !store.IsShowable() || wrapper::IsSignalBad(store.GetHead().status)) return {};
-    const double value =
-        Convert(GetValue(store, What::Measured, 0), store.m_param.GetValueUnit(), definition.GetValueUnit());
+    const double value = Convert(GetValue(store, What::Measured, 0), store.m_param, definition);
     if (!kovra::IsDefinedValue(value)) return {};
-    return limits->Check(value, store.GetHead().speed);
+    wrapper::AlarmEx zone = limits->Check(value, store.GetHead().speed);
+    // The value is shown as it was detected, the range would be another one.
+    if (GetDetectFactor(store.m_param, definition) != 1) zone.range.clear();
+    return zone;
 }
 
 bool CellObjectsWithLines::HasResult() const {
@@ -179,7 +197,7 @@ void CellObjectsForValues::SetParams(kovra::DataCellTypeParam& definition) {
 }
 
 bool CellObjectsForValues::SetProperties(const kovra::GraphProperties& properties) {
-    if (!properties.unit.IsNone() && !IsRelated(m_definition.GetUnit(), properties.unit)) return false;
+    if (!properties.unit.IsNone() && !IsRelated(m_definition.GetValueUnit(), properties.unit)) return false;
     m_properties = properties;
     return true;
 }
@@ -192,7 +210,7 @@ std::vector<CellObjectsWithLines::Line> CellObjectsForValues::GetLines() const {
     // A stored result can have another unit than the definition has now.
     const kovra::DataCellTypeParam& source = HasResult() ? m_store->m_param : m_definition;
     const Unit& measured = source.GetValueUnit();
-    const Unit& wanted = m_properties.unit.IsNone() ? m_definition.GetUnit() : m_properties.unit;
+    const Unit& wanted = m_properties.unit.IsNone() ? m_definition.GetValueUnit() : m_properties.unit;
     const Unit& unit = IsRelated(measured, wanted) ? wanted : measured;
     std::vector<Line> lines;
     for (const Row& row : ROWS) {
@@ -246,8 +264,8 @@ std::vector<CellObjectsWithLines::Line> CellObjectsForValues::GetLines() const {
     Line& line = lines.front();
     if (HasResult()) AddVerdict(line);
     if (!m_reference) return lines;
-    const Unit& compared = m_reference->definition.GetValueUnit();
-    if (IsRelated(compared, unit)) line.reference = NumberText(Convert(m_reference->value, compared, unit));
+    const double reference = Convert(m_reference->value, m_reference->definition, source);
+    if (kovra::IsDefinedValue(reference)) line.reference = NumberText(Convert(reference, measured, unit));
     return lines;
 }
 

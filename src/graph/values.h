@@ -16,6 +16,11 @@ namespace graph {
 
 /// Missing when the units have nothing in common.
 double Convert(double value, const kovra::Unit& from, const kovra::Unit& to);
+/// From the values of one definition to those of another. Missing when nothing fixed lies between them, as
+/// between RMS values and true peaks.
+double Convert(double value, const kovra::DataCellTypeParam& from, const kovra::DataCellTypeParam& to);
+/// The factor between their detectors alone; 0 for none.
+double GetDetectFactor(const kovra::DataCellTypeParam& from, const kovra::DataCellTypeParam& to);
 
 /// The alarm zone of a result that is one value; none when its signal was bad. `limits` are those of the
 /// definition, null for none.

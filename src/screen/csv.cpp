@@ -168,7 +168,7 @@ void WriteHead(std::ostream& out, const Meas& result, uint32_t count, const _FIL
     text::formaterex channels(16);
     wrapper::channels2str(definition.GetChannel1Addr(), definition.GetChannel2Addr(), channels);
     text::formaterex unit(64);
-    wrapper::unit2str(definition.GetUnit(), unit);
+    wrapper::unit2str(definition.GetValueUnit(), unit);
 
     out << "u:Pelta-" << serial << separator;
     out << "ch:" << channels.Finish() << separator;

@@ -92,6 +92,10 @@ TEST_F(Results, HaveTheShapeOfTheirKind) {
         for (size_t i = 0; i < c.names.size(); ++i)
             EXPECT_EQ(meas.m_history.m_names.at(i), c.names[i]);
     }
+
+    kovra::DataCellTypeParam factor = Define(DataType::Stat);
+    factor.stat.stat_detect = kovra::DetectTypes::Crest;
+    EXPECT_EQ(Meas(factor).m_history.m_names.at(0), "Y") << "has no unit";
 }
 
 TEST_F(Results, StayWhileTheKindDoes) {

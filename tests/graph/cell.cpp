@@ -20,6 +20,7 @@ namespace {
 
 using engine::Meas;
 using kovra::DataType;
+using kovra::DetectTypes;
 
 /// So many bytes are free for this thread while it lives.
 class Memory {
@@ -306,6 +307,23 @@ TEST(Cell, FollowsItsItem) {
     EXPECT_TRUE(cell.m_item.data.datacell.graph.unit.IsNone());
 }
 
+/// It was copied from another measurement, or its definition was changed.
+TEST(Cell, DropsAUnitThatItCannotShow) {
+    for (const DataType type : {DataType::Stat, DataType::Spec}) {
+        SCOPED_TRACE(static_cast<int>(type));
+        Place place(type);
+        kovra::kovra_item item = place.cell.m_item;
+        kovra::GraphProperties& graph = item.data.datacell.graph;
+        graph = {.scale = kovra::GraphScale::User, .scaleMax = 5, .unit = kovra::Unit::celsius};
+        ASSERT_TRUE(place.cell.SetItem(item));
+        graph.unit = kovra::Unit::no_unit;
+        EXPECT_EQ(place.cell.m_item.data.datacell.graph, graph) << "the rest counts";
+        kovra::GraphProperties changed = place.cell.m_item.data.datacell.graph;
+        changed.scaleMax = 7;
+        EXPECT_TRUE(place.cell.SetProperties(changed));
+    }
+}
+
 TEST(Cell, FollowsEditedLimits) {
     Place place(DataType::Stat);
     place.MeasureValue(3);
@@ -348,9 +366,11 @@ Json::Value MakeLimits(const char* type) {
     return extras;
 }
 
-kovra::DataCellTypeParam Velocity(const kovra::Unit& unit = kovra::Unit::mm_in_sec) {
+kovra::DataCellTypeParam Velocity(const kovra::Unit& unit = kovra::Unit::mm_in_sec,
+                                  DetectTypes detect = DetectTypes::Rms) {
     kovra::DataCellTypeParam definition = Definition(DataType::Stat);
     definition.SetUnit(&unit);
+    definition.stat.stat_detect = detect;
     return definition;
 }
 
@@ -412,6 +432,43 @@ TEST(Cell, TrendsHaveOneUnit) {
     EXPECT_EQ(values.Element(2), 0.7f);
     place.cell.SetTrendActual(At(1));
     EXPECT_EQ(place.Shown(), 0.7f) << "can still be opened";
+}
+
+/// The PC changed what the cell detects. Its old results are measured by what can be told from them.
+TEST(Cell, TrendsAndLimitsHaveOneDetector) {
+    constexpr uint32_t green = 0x009900;
+    constexpr uint32_t red = 0xFF0000;
+    const struct {
+        DetectTypes before, now;
+        float value;     // of 4 before
+        uint32_t color;  // by a limit of 5, 0 for none
+    } cases[] = {
+        {DetectTypes::Rms, DetectTypes::Rms, 4, green},
+        {DetectTypes::Rms, DetectTypes::ScaledZeroPeak, 5.656854F, red},
+        {DetectTypes::ScaledPeakPeak, DetectTypes::Rms, 1.414214F, green},
+        {DetectTypes::Rms, DetectTypes::TrueZeroPeak, FLT_MAX, 0},
+        {DetectTypes::TruePeakPeak, DetectTypes::TrueZeroPeak, FLT_MAX, 0},
+        {DetectTypes::Rms, DetectTypes::Crest, FLT_MAX, 0},
+        {DetectTypes::Crest, DetectTypes::Kurtosis, FLT_MAX, 0},
+        {DetectTypes::Kurtosis, DetectTypes::Kurtosis, 4, green},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(std::to_string(static_cast<int>(c.before)) + " " +
+                     std::to_string(static_cast<int>(c.now)));
+        Place place(Velocity(kovra::Unit::mm_in_sec, c.before));
+        place.MeasureValue(4);
+        ASSERT_TRUE(place.Save(0));
+        kovra::kovra_item item = place.cell.m_item;
+        const Json::Value extras = MakeLimits("user");
+        item.extras = &extras;
+        item.data.datacell.definition = Velocity(kovra::Unit::mm_in_sec, c.now);
+        ASSERT_TRUE(place.cell.SetItem(item));
+        place.LoadTrend();
+        EXPECT_FLOAT_EQ(place.cell.m_shown.m_history.m_channels.at(0).Element(0), c.value);
+        EXPECT_EQ(place.Shown(), 4) << "as it was measured";
+        for (const uint32_t color : {green, red})
+            EXPECT_EQ(Count(Drawn(place), color) > 0, color == c.color) << std::hex << color;
+    }
 }
 
 /// From the cell's own file, or from that of the project, which goes first.

@@ -6,6 +6,7 @@
 #include "graph/results.h"
 #include "graph/values.h"
 #include "graphic/bmp.h"
+#include "graphic/fonts.h"
 #include "graphic/picture.h"
 #include "instrument/global.h"
 
@@ -41,6 +42,16 @@ public:
             for (int x = 0; x < REGION.Width(); ++x)
                 colors.push_back(filter.GetColor(x, y));
         return colors;
+    }
+
+    /// The pixels of texts in each column of some rows.
+    std::vector<int> Columns(int from, int to) {
+        const graphic::Filter filter(m_picture.GetSurface());
+        std::vector<int> counts(REGION.Width());
+        for (int x = 0; x < REGION.Width(); ++x)
+            for (int y = from; y <= to; ++y)
+                counts[x] += filter.GetColor(x, y) != 0;
+        return counts;
     }
 
     /// The rows that the curve reaches.
@@ -293,6 +304,28 @@ TEST(Curves, CursorOfOrders) {
     orders.Use();
     EXPECT_EQ(Steps(orders.objects, true), 4);  // from order 1, the highest
     EXPECT_EQ(Steps(orders.objects, false), 5);
+}
+
+TEST(Curves, NumbersOfPeaksStandApart) {
+    // Texts in the list's first line, which are further apart than the words of one.
+    const auto count = [](double highest, float value) {
+        Shown<CellObjectsForSpec> spectrum(DataType::Spec);
+        const float frequency = highest;
+        spectrum.definition.SetLowpass(&frequency);
+        Fill(spectrum.store, spectrum.definition, 1000,
+             [=](uint32_t i, uint32_t) { return i % 100 == 99 ? value * (2000 - i) : 0; });
+        spectrum.Use({.peaksList = true});
+        const int line = graphic::fonts::getheight(0) + 1;
+        int texts = 0;
+        int blank = 100;
+        for (const int pixels : Drawing(spectrum.objects).Columns(line, 2 * line - 2)) {
+            if (pixels > 0 && blank > 8) ++texts;
+            blank = pixels > 0 ? 0 : blank + 1;
+        }
+        return texts;
+    };
+    EXPECT_EQ(count(200, 1), 3);
+    EXPECT_EQ(count(25'600, 0.0000519F), 2);
 }
 
 TEST(Curves, ReferenceBehindTheSpectrum) {

@@ -7,6 +7,7 @@ namespace {
 
 using kovra::DataType;
 using kovra::GraphProperties;
+using kovra::Unit;
 using FillStore = void (*)(engine::Meas&, const kovra::DataCellTypeParam&);
 
 /// A graph set where a cell has it: inside the frame, below the title.
@@ -39,6 +40,16 @@ GraphExhibit::Draw Curve(
 
 void NoResult(engine::Meas& store, const kovra::DataCellTypeParam& definition) {
     store.SetParam(definition);
+}
+
+/// Long numbers, as of the lines in a spectrum up to 25.6 kHz.
+void FillFast(engine::Meas& store, const kovra::DataCellTypeParam& definition) {
+    kovra::DataCellTypeParam fast = definition;
+    const float highest = 25600;
+    fast.SetLowpass(&highest);
+    const uint32_t length = fast.GetOutDataLen();
+    Fill(store, fast, length,
+         [=](uint32_t i, uint32_t) { return i % 170 == 105 ? 2.8 - 1.9 * i / length : 0.02; });
 }
 
 /// How the machine was when it was new.
@@ -75,6 +86,7 @@ const GraphExhibit exhibits[] = {
                                          objects.ZoomRight();
                                  })},
     {"spectrum_peaks", Curve(DataType::Spec, FillSpectrum, {.peaksList = true})},
+    {"spectrum_peaks_long", Curve(DataType::Spec, FillFast, {.peaksList = true, .unit = Unit::inch_in_sec})},
     {"spectrum_log",
      Curve(DataType::Spec, FillSpectrum, {.xMetric = Log, .yMetric = Log, .dbRange = 80, .peaksList = true})},
     {"spectrum_db", Curve(DataType::Spec, FillSpectrum, {.yMetric = Db})},

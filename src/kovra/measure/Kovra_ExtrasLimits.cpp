@@ -41,6 +41,13 @@ bool IsSameQuantity(const Unit& a, const Unit& b) {
 
 }  // namespace
 
+void ConvertLimits(Json::Value& limits, double k, double q) {
+    if (!TakeValue(limits, Tags::lim_vals).isArray()) return;
+    double limit;
+    for (Json::Value& element : limits[Tags::lim_vals])
+        if (Json::FromJson(element, limit)) element = static_cast<float>(q + limit * k);
+}
+
 void ParamLimVal::SetValidOpenedOpened(float low, float high, std::string message) {
     SetValid([=](float value) { return low < value && value < high; }, std::move(message));
 }
@@ -81,18 +88,14 @@ LimitsSetup::LimitsSetup(const Json::Value& limits, const Json::Value& alarms,
     : Setup(limits.isObject() ? limits : Json::Value()),
       m_alarm(std::make_shared<ParamAlarm>(alarms)),
       m_definition(definition),
-      m_unit(definition.GetUnit()),
+      m_unit(definition.GetValueUnit()),
       m_iso(iso) {
     if (GetType(value) != Tags::user) return;
 
     // The cell may have got another unit since.
     const Unit unit = GetLimUnit(value);
-    double k, q, limit;
-    if (!m_unit.IsNone() && TakeValue(value, Tags::lim_vals).isArray() &&
-        Unit::GetRelation(&unit, &m_unit, k, q)) {
-        for (Json::Value& element : value[Tags::lim_vals])
-            if (Json::FromJson(element, limit)) element = static_cast<float>(q + limit * k);
-    }
+    double k, q;
+    if (!m_unit.IsNone() && Unit::GetRelation(&unit, &m_unit, k, q)) ConvertLimits(value, k, q);
     PutValue(value, Tags::lim_unit, m_unit.ToJson());
 }
 

@@ -16,6 +16,9 @@
 //     "alarm_ids"  the alarm below the first limit, above it, above the second one and so on
 namespace kovra::Ex {
 
+/// Makes k * x + q of each own limit x.
+void ConvertLimits(Json::Value& limits, double k, double q);
+
 class ParamLimitsType : public ParamEnum {
 public:
     ParamLimitsType()
@@ -95,7 +98,7 @@ private:
 
     std::shared_ptr<const ParamAlarm> m_alarm;
     DataCellTypeParam m_definition;
-    Unit m_unit;  // of the cell; none when its kind has none
+    Unit m_unit;  // of the cell's values; may be none
     const IsoSettings* m_iso;
 };
 

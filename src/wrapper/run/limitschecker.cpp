@@ -85,8 +85,8 @@ Limits ReadUserLimits(const Source& source) {
 
     Unit unit;
     unit.FromJson(TakeValue(source.entry, Tags::lim_unit));
-    const Unit& measured = source.definition.GetUnit();
-    if (unit.IsNone()) unit = measured;
+    const Unit& measured = source.definition.GetValueUnit();
+    if (unit.IsNone() || source.definition.IsUnitHidden()) unit = measured;
     Limits limits;
     for (const Json::Value& value : values) {
         double limit = 0;
@@ -180,7 +180,7 @@ public:
         if (!source.definition.LumboLimitsEnabled()) throw std::invalid_argument("no maker's limits");
         Json::FromJson(TakeValue(source.entry, Tags::coef), m_coef);
 
-        const Unit& unit = source.definition.GetUnit();
+        const Unit& unit = source.definition.GetValueUnit();
         if (Unit::GetRelation(&Unit::mm_in_sec, &unit, m_factor, m_offset))
             m_curve = 0;
         else if (Unit::GetRelation(&Unit::g, &unit, m_factor, m_offset))

@@ -1,8 +1,10 @@
 #include <algorithm>
 
 #include "base/lg.h"
+#include "graph/values.h"
 #include "gui/messagebox.h"
 #include "instrument/global.h"
+#include "kovra/measure/Kovra_ExtrasLimits.h"
 #include "kovra/project/Kovra_ItemPaths.h"
 #include "kovra/project/Kovra_Notes.h"
 #include "text/strings.h"
@@ -50,13 +52,22 @@ bool Set::SetParam(const DataCellTypeParam& param) {
     Cell* const cell = GetSelCell();
     if (!cell) return FailedCall("IsSel()");
     const bool wasJudged = cell->IsJudged();
-    const kovra::Unit unit = cell->m_item.data.datacell.definition.GetUnit();
+    const DataCellTypeParam old = cell->m_item.data.datacell.definition;
     if (!Redefine(*cell, param)) return false;
     PlaceGraphs();
-    const bool fitsUnit =
-        unit == param.GetUnit() || kovra::Unit::AreRelated(&unit, &param.GetUnit(), false, false);
-    if (wasJudged && !(fitsUnit && cell->IsJudged())) {
-        m_proj->SetLimits(cell->m_item.id, {}, {});
+
+    // Stored limits name their unit, but not their detector.
+    const uint32_t id = cell->m_item.id;
+    const double factor = graph::GetDetectFactor(old, param);
+    if (factor != 0 && factor != 1) {
+        Json::Value limits = m_proj->GetLimits(id);
+        kovra::Ex::ConvertLimits(limits, factor, 0);
+        m_proj->SetLimits(id, limits, m_proj->GetAlarms());
+    }
+    const bool isJudged = cell->IsJudged();
+    const bool areRelated = kovra::IsDefinedValue(graph::Convert(1, old, param));
+    if (areRelated ? wasJudged && !isJudged : wasJudged || isJudged) {
+        m_proj->SetLimits(id, {}, {});
         gui::ShowError(text::Limits.MsgLimitsRemoved);
     }
     return true;

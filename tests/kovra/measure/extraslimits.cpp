@@ -177,6 +177,14 @@ TEST_F(ExtrasLimitsTest, LimitsFollowTheUnitOfTheCell) {
     EXPECT_EQ(kept.value["lim_vals"], limits["lim_vals"]);
     EXPECT_EQ(kept.value["lim_unit"], Unit::g.ToJson());
 
+    // A factor has no unit, whatever stands beside its limits.
+    definition.stat.stat_detect = DetectTypes::Crest;
+    LimitsSetup plain(limits, alarms, definition, nullptr);
+    EXPECT_EQ(plain.value["lim_vals"], limits["lim_vals"]);
+    EXPECT_EQ(Names(plain, true),
+              "type, alarm_ids 1, lim_vals 1, alarm_ids 2, lim_vals 2, alarm_ids 3, lim_vals 3, alarm_ids 4");
+    definition.stat.stat_detect = DetectTypes::Rms;
+
     // A unit that the menu lacks.
     definition.stat.stat_unit = Unit::deg;
     const auto rows = LimitsSetup(limits, alarms, definition, nullptr).GetParams(true);

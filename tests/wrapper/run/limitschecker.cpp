@@ -85,6 +85,21 @@ TEST_F(Limits, OfTheUserJudgeAValue) {
     EXPECT_EQ(Values(*converted), (std::vector<double>{2000, 5000}));
 }
 
+/// Whatever unit older programs have stored beside them.
+TEST_F(Limits, OfAFactorArePlainNumbers) {
+    const std::string limits = "{'type': 'user', 'lim_vals': [4], 'alarm_ids': [1, 4]";
+    for (const DetectTypes factor : {DetectTypes::Crest, DetectTypes::Kurtosis}) {
+        for (const Unit& unit : {Unit::no_unit, Unit::mm_in_sec, Unit::inch_in_sec, Unit::g}) {
+            std::string text;
+            Json::ValueAsString(unit.ToJson(), text);
+            const auto checker =
+                Make(limits + ", 'lim_unit': " + text + "}", Velocity(Unit::mm_in_sec, factor));
+            EXPECT_EQ(Values(*checker), std::vector<double>{4}) << text;
+        }
+        EXPECT_EQ(Values(*Make(limits + "}", Velocity(Unit::inch_in_sec, factor))), std::vector<double>{4});
+    }
+}
+
 TEST_F(Limits, OfAMachineHaveLetters) {
     const std::string limits = "{'type': 'iso10816', 'mach_grp': 2, 'mach_fnd': 'rigid'}";
     const auto checker = Make(limits);

@@ -177,6 +177,46 @@ TEST_F(SetTest, TellsWhenLimitsNoLongerFit) {
     EXPECT_EQ(project.GetLimits(3), limits) << "of the stored results";
 }
 
+TEST_F(SetTest, LimitsFollowWhatIsDetected) {
+    using enum kovra::DetectTypes;
+    const struct {
+        kovra::DetectTypes before, now;
+        double limit;  // that was 2 before, 0 for none
+    } cases[] = {
+        {Rms, ScaledZeroPeak, 2.828427},
+        {ScaledPeakPeak, Rms, 0.7071068},
+        {Rms, TrueZeroPeak, 0},
+        {TrueZeroPeak, TruePeakPeak, 0},
+        {Rms, Crest, 0},
+        {Crest, Rms, 0},
+        {Crest, Kurtosis, 0},
+        {Kurtosis, Kurtosis, 2},
+    };
+    Load({DataCellTypeParam::def});
+    for (const auto& c : cases) {
+        SCOPED_TRACE(std::to_string(static_cast<int>(c.before)) + " " +
+                     std::to_string(static_cast<int>(c.now)));
+        DataCellTypeParam param = DataCellTypeParam::def;
+        param.stat.stat_detect = c.before;
+        Agree([&] { EXPECT_TRUE(set.SetParam(param)); });
+        Json::Value limits;
+        limits["type"] = "user";
+        limits["lim_unit"] = param.GetUnit().ToJson();
+        limits["lim_vals"].append(2.0);
+        for (const unsigned alarm : {1, 2})
+            limits["alarm_ids"].append(alarm);
+        project.SetLimits(3, limits, kovra::ProjectAnalyser::GetDefaultAlarms());
+
+        param.stat.stat_detect = c.now;
+        param.stat.stat_unit = kovra::Unit::inch_in_sec;
+        EXPECT_EQ(Agree([&] { EXPECT_TRUE(set.SetParam(param)); }).empty(), c.limit > 0);
+        if (c.limit > 0)
+            EXPECT_NEAR(project.GetLimits(3)["lim_vals"][0].asDouble(), c.limit, 1e-6);
+        else
+            EXPECT_TRUE(project.GetLimits(3).isNull());
+    }
+}
+
 TEST_F(SetTest, TakesSettingsFromACellThatStandsFurtherInFront) {
     Load({DataCellTypeParam::def, Definition(DataType::Spec)});
     wrapper::Set other;
