@@ -29,6 +29,11 @@ double EnergyAt(std::span<const float> amplitudes, double frequency) {
     return last < first ? 0 : Energy(amplitudes.subspan(first, last - first + 1));
 }
 
+/// What a sensor may not give.
+std::array<double*, 6> GetMeasured(kovra::VeskoVal& value) {
+    return {&value.acc, &value.vel, &value.unbalance, &value.misalignment, &value.looseness, &value.other};
+}
+
 }  // namespace
 
 bool EndpointVesko::Set(const BufferWideband* velocity, const BufferWideband* acceleration,
@@ -50,7 +55,9 @@ void EndpointVesko::Reset() {
     Endpoint::Reset();
     m_data->GetHead().speed = 0;
     m_value = {};
-    m_hasVelocity = m_hasAcceleration = false;
+    for (double* value : GetMeasured(m_value))
+        kovra::SetUndefinedValue(*value);  // without a chain it stays so
+    m_hasVelocity = m_hasAcceleration = m_hasTacho = false;
     m_data->m_veskos.at(0).signal = m_value;
     m_rotationCount = 0;
     m_unstable = m_accelerationErrors = 0;
@@ -62,7 +69,10 @@ bool EndpointVesko::Process() {
     if (m_temperature && m_temperature->ready) {
         if (m_temperature->valid && !m_temperature->sensorError)
             out.temperature = m_value.temperature = m_temperature->value;
-        if (!m_velocity) m_data->m_status = settling ? Meas::Settling : Meas::Done;
+        if (!m_velocity) {
+            m_data->m_status = settling ? Meas::Settling : Meas::Done;
+            m_data->m_refresh = true;
+        }
     }
     if (m_acceleration && m_acceleration->ready) {
         m_value.acc = m_acceleration->Get(kovra::DetectTypes::Rms);
@@ -81,7 +91,7 @@ bool EndpointVesko::Process() {
     m_head.status |= m_accelerationErrors;
     vesko::calcPercent(m_value);
     out = m_value;
-    for (double* value : {&out.acc, &out.vel, &out.unbalance, &out.misalignment, &out.looseness, &out.other})
+    for (double* value : GetMeasured(out))
         if (!std::isfinite(*value)) *value = FLT_MAX;
     Publish();
     Deliver();
@@ -129,17 +139,18 @@ void EndpointVesko::Evaluate() {
     SetSignal(0, m_spectrum->amplitudes.data(), m_spectrum->amplitudes.size());
     m_value.vel = m_velocity->Get(kovra::DetectTypes::Rms);
 
-    if (m_head.speed == 0) m_head.speed = m_defaultSpeed;
+    m_hasTacho |= m_head.speed != 0;
+    if (!m_hasTacho) m_head.speed = m_defaultSpeed;
     const double rpm = 60 * m_head.speed;
     const kovra::VeskoParam& param = m_data->m_param.vesko;
     m_value.velAlert = vesko::getAlert(rpm, 0, param.vesko_velLimitCoef);
-    m_value.accAlert = vesko::getAlert(rpm, 1, param.vesko_accLimitCoef);
+    if (m_acceleration) m_value.accAlert = vesko::getAlert(rpm, 1, param.vesko_accLimitCoef);
+    if (m_head.speed < param.vesko_velHighpass) m_head.status |= Head::LOSPEED;
     SplitEnergy(m_head.speed);
 }
 
 void EndpointVesko::SplitEnergy(double speed) {
     if (speed < 1) {
-        m_head.status |= Head::LOSPEED;
         vesko::vesko(0, 0, 0, 0, m_value);
         return;
     }

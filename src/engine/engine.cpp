@@ -273,7 +273,7 @@ bool Engine::ProcessFrame() {
     }
     const bool isManual = m_manualTrig.exchange(false);
     m_manualInFrame |= isManual;
-    if (!m_codec.Decode(isManual, m_useVeskoSpeed ? 0 : m_defaultSpeed)) {
+    if (!m_codec.Decode(isManual, m_useVeskoSpeed || m_hasTacho ? 0 : m_defaultSpeed)) {
         SaveKernelMessages();
         LogError("Engine: stream ERROR");
         return false;
@@ -328,6 +328,7 @@ void Engine::Settle() {
 }
 
 bool Engine::Measure(int waitingFrames) {
+    m_hasTacho |= m_frame.speeds.Element(0) > 0;
     bool isRecording = false;
     for (const auto& recorder : m_recorders) {
         recorder->process(m_frame);

@@ -69,7 +69,7 @@ public:
     const Setup& GetSetup() const { return m_setup; }
     bool EndInitialization();
 
-    double m_defaultSpeed = 0;     // Hz, while the tacho gives none; to be set before EndInitialization
+    double m_defaultSpeed = 0;     // Hz, until the tacho gives one; to be set before EndInitialization
     bool m_useVeskoSpeed = false;  // it is for the condition diagnosis alone
 
     // Where a chain begins.
@@ -240,6 +240,7 @@ private:
     int m_waitRetrigFrames = 0;    // and since all have their results
     bool m_allDone = false;        // every buffer has its result
     bool m_fresh = true;           // no trigger has started the buffers yet
+    bool m_hasTacho = false;       // has told a speed since settling: its 0 is a standstill
     bool m_resetRequest = false;   // the engine is too far behind
     bool m_manualInFrame = false;  // the user triggered in the frame at hand
     int m_lag = 0;                 // whole seconds

@@ -33,6 +33,7 @@ double getAlert(double rpm, int curve, double scale) {
 }
 
 uint8_t codePercent(double value, double full) {
+    if (!kovra::IsDefinedValue(value)) return 0;
     return mathm::ToInt<uint8_t>(value / full * 255);  // 0 / 0 is 0 too
 }
 
@@ -41,7 +42,7 @@ double decodePercent(uint8_t code) {
 }
 
 uint8_t temperaturePercent(double celsius) {
-    return kovra::IsUndefinedValue(celsius) ? 0 : codePercent(celsius, 100);
+    return codePercent(celsius, 100);
 }
 
 double vesko(double e1, double e2, double e37, double total, double& unbalance, double& misalignment,
@@ -106,6 +107,16 @@ void calcPercent(kovra::VeskoVal& value) {
 void calcAlertsAndPercent(kovra::VeskoVal& value, double rpm, double scale) {
     calcAlerts(value, rpm, scale);
     calcPercent(value);
+}
+
+void dropUnmeasured(kovra::VeskoVal& value, const kovra::Unit& sensor) {
+    const auto drop = [&](double& measured, double& alert, const kovra::Unit& unit) {
+        if (measured != 0 || kovra::Unit::AreRelated(&sensor, &unit, true, false)) return;
+        kovra::SetUndefinedValue(measured);
+        alert = 0;
+    };
+    drop(value.vel, value.velAlert, kovra::Unit::mm_in_sec);
+    drop(value.acc, value.accAlert, kovra::Unit::g);
 }
 
 void write(base::Output& out, const kovra::VeskoVal& value) {

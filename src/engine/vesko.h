@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "base/stream.h"
+#include "kovra/core/Kovra_Unit.h"
 
 // The condition diagnosis: what the vibration of one measuring point says about the machine.
 namespace kovra {
@@ -11,7 +12,7 @@ namespace kovra {
 /// The diagnosis, as results hold it. In files its fields follow one another without a size. Components have
 /// the unit of the velocity.
 struct VeskoVal {
-    double acc = 0;  // RMS
+    double acc = 0;  // RMS, not defined when the sensor can't give it
     double vel = 0;
 
     // How bad each value is: 85 at its alert limit, 255 from three times the limit on.
@@ -66,6 +67,9 @@ void pie(const kovra::VeskoVal& value, double& unbalance, double& misalignment, 
 void calcAlerts(kovra::VeskoVal& value, double rpm, double scale);
 void calcPercent(kovra::VeskoVal& value);
 void calcAlertsAndPercent(kovra::VeskoVal& value, double rpm, double scale);
+
+/// Older programs stored 0 for what the sensor can't give.
+void dropUnmeasured(kovra::VeskoVal& value, const kovra::Unit& sensor);
 
 void write(base::Output& out, const kovra::VeskoVal& value);
 void read(base::Input& in, kovra::VeskoVal& value);

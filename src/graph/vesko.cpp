@@ -50,14 +50,39 @@ const Color& GetColor(std::optional<int> judgement) {
     return judgement ? *colors[*judgement] : color::graphFrg;
 }
 
-/// Why a result says nothing about the machine; empty when it does.
-std::string GetObstacle(const engine::Meas& store) {
+/// The verdict on both values together. One of them can condemn a machine, but not call it sound.
+std::optional<int> Judge(const kovra::VeskoVal& value) {
+    const auto [least, worst] =
+        std::minmax({Judge(value.vel, value.velAlert), Judge(value.acc, value.accAlert)});
+    return least || worst > 0 ? worst : std::nullopt;
+}
+
+/// Takes the limits from values that say nothing about the machine. Answers why, or nothing when all count.
+std::string DropLimits(const engine::Meas& store, kovra::VeskoVal& value) {
     const DataHead& head = store.GetHead();
-    if (!wrapper::IsSignalBad(head.status))
-        return wrapper::IsSpeedKnown(head.speed) ? "" : text::MeasError.NoSpeed;
-    wrapper::MeasStatus status;
-    status.check(store);
-    return status.getDetail(true);
+    if (wrapper::IsSignalBad(head.status)) {
+        value.velAlert = value.accAlert = 0;
+        wrapper::MeasStatus status;
+        status.check(store);
+        return status.getDetail(true);
+    }
+    if (!kovra::IsDefinedValue(value.vel) && !kovra::IsDefinedValue(value.acc))
+        return text::SpeedDetection.ImproperSensor;
+    if (!wrapper::IsSpeedKnown(head.speed)) {
+        value.velAlert = value.accAlert = 0;
+        return text::MeasError.NoSpeed;
+    }
+    if (head.speed >= store.m_param.vesko.vesko_velHighpass) return "";
+    // The running speed itself is filtered out: a velocity that is low all the same means nothing.
+    if (value.vel < value.velAlert) value.velAlert = 0;
+    return text::MeasError.LowSpeed;
+}
+
+std::string GetTemperature(double celsius) {
+    const bool isImperial = instrument::GetGlobal().units == kovra::ImperialMetric::Imperial;
+    text::formaterex out(32);
+    isImperial ? out.Add("%.0f°F", celsius * 9 / 5 + 32) : out.Add("%.0f°C", celsius);
+    return out.Finish();
 }
 
 std::vector<std::string> Wrap(const std::string& text, int width) {
@@ -139,8 +164,7 @@ void CellObjectsForVesko::Draw(graphic::Painter& painter) {
     kovra::VeskoVal value;
     value.vel = value.acc = kovra::GetUndefinedValue();
     if (isDone) value = m_store->m_veskos.at(0).signal;
-    const std::string obstacle = isDone ? GetObstacle(*m_store) : "";
-    if (!obstacle.empty()) value.velAlert = value.accAlert = 0;
+    const std::string obstacle = isDone ? DropLimits(*m_store, value) : "";
 
     int y = m_region.y1;
     DrawSpeed(painter, y);
@@ -149,7 +173,7 @@ void CellObjectsForVesko::Draw(graphic::Painter& painter) {
     y += PICTURE + GAP;
     DrawLevel(painter, y, VeskoPicture::Bearing, m_ordinateAcc, value.acc, value.accAlert, value.accPct);
     y += PICTURE + GAP;
-    if (!obstacle.empty()) {
+    if (!obstacle.empty() && !Judge(value)) {
         painter.SetFont(fonts::get(MEDIUM));
         painter.SetColor(color::graphFrg);
         painter.TextLT(m_region.x1 + PICTURE + 4 * GAP, y + GAP, obstacle.c_str());  // under the values
@@ -318,7 +342,7 @@ void CellObjectsForVesko::DrawDiagnosis(graphic::Painter& painter, int y,
                                         const kovra::VeskoVal& value) const {
     const int bottom = m_region.y2 + 1;
     const int width = m_region.Width() - 2 * GAP;
-    const auto judgement = std::max(Judge(value.vel, value.velAlert), Judge(value.acc, value.accAlert));
+    const std::optional<int> judgement = Judge(value);
     std::vector<std::string> verdict;
     if (judgement) {
         const std::string* const verdicts[] = {&text::Vesko.ConditionOk, &text::Vesko.ConditionWarning,
@@ -352,14 +376,13 @@ void CellObjectsForVesko::DrawDiagnosis(graphic::Painter& painter, int y,
     }
 
     if (!kovra::IsDefinedValue(value.temperature)) return;
-    text::formaterex out(32);
-    out.Add("%.0f°C", value.temperature);
+    const std::string temperature = GetTemperature(value.temperature);
     if (y + PICTURE <= bottom) {
-        DrawRow(painter, bottom - PICTURE, {VeskoPicture::Thermo, PICTURE, {out.Finish()}});
+        DrawRow(painter, bottom - PICTURE, {VeskoPicture::Thermo, PICTURE, {temperature}});
     } else {
         painter.SetFont(fonts::get(FONT));
         painter.SetColor(color::graphFrg);
-        painter.TextRT(m_region.x2 - GAP, m_region.y1, out.Finish());
+        painter.TextRT(m_region.x2 - GAP, m_region.y1, temperature.c_str());
     }
 }
 

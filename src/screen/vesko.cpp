@@ -107,12 +107,6 @@ bool IsMeasurable(const DataCellTypeParam& definition, const Unit& unit) {
     return wrapper::CheckUnitMeasurability(definition, &unit, lines);
 }
 
-/// In Hz, 0 when it is not known.
-double GetSpeed(const Meas& meas) {
-    const double speed = meas.GetHead().speed;
-    return meas.m_status == Meas::Done && kovra::IsDefinedValue(speed) ? speed : 0;
-}
-
 }  // namespace
 
 Vesko::Vesko(bool meter) : m_meter(meter) {
@@ -301,6 +295,7 @@ void Vesko::Measure() {
     if (!start.Launch()) return;
 
     m_usedSpeed = m_speed;
+    m_hasTacho = false;
     for (VeskoChannel& channel : m_channels)
         channel.graphVesko.SetSpeedSource(m_speed.source);
 }
@@ -367,6 +362,14 @@ bool Vesko::SetViewUnits() {
     return true;
 }
 
+/// In Hz; not defined when it is not known. Notices when it comes from the tacho.
+double Vesko::GetSpeed(const Meas& meas) {
+    const double speed = meas.GetHead().speed;
+    if (meas.m_status != Meas::Done) return kovra::GetUndefinedValue();
+    m_hasTacho |= wrapper::IsSpeedKnown(speed) && speed != m_usedSpeed.value;
+    return speed == 0 && !m_hasTacho ? kovra::GetUndefinedValue() : speed;
+}
+
 void Vesko::Redraw(bool full) {
     FillBackground();
     graphic::Painter painter(GetCanvas());
@@ -376,9 +379,7 @@ void Vesko::Redraw(bool full) {
     {
         const auto lock = wrapper::LockResults();
         const double speed = GetSpeed(m_meter ? channel.measVelRms : channel.measVesko);
-        // The tacho has priority over what the user said.
-        if (speed > 0 && speed != m_usedSpeed.value)
-            channel.graphVesko.RefreshSpeedSource(SpeedSource::Tacho);
+        channel.graphVesko.RefreshSpeedSource(m_hasTacho ? SpeedSource::Tacho : m_usedSpeed.source);
         if (m_meter) {
             if (engine) EnablePages();
             DrawPage(painter, speed);
@@ -411,7 +412,7 @@ void Vesko::DrawStatus(graphic::Painter& painter, double speed) {
     text::formaterex out(64);
     out.AddStr("Ch");
     wrapper::channel2str(m_settings.vesko_channel, out);
-    if (m_meter && speed > 0) {
+    if (m_meter && wrapper::IsSpeedKnown(speed)) {
         double shown = 0;
         graph.m_ordinateSpeed.Recalc(speed, shown);
         out.AddStr(", ");

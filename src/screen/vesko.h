@@ -46,6 +46,7 @@ private:
     // The picture.
     void SetGraph();
     bool SetViewUnits();
+    double GetSpeed(const engine::Meas& meas);
     void Redraw(bool full);
     void EnablePages();
     void DrawStatus(graphic::Painter& painter, double speed);
@@ -58,6 +59,7 @@ private:
 
     engine::Speed m_speed;      // of the machine, for the next run; no source until it is found
     engine::Speed m_usedSpeed;  // and for the last one
+    bool m_hasTacho = false;    // which has told a speed in that run: its 0 is a standstill
 
     VeskoRegions m_regions;
     int m_page = 0;

@@ -12,6 +12,7 @@
 #include "gui/lines.h"
 #include "mathm/nice.h"
 #include "text/strings.h"
+#include "wrapper/run/measstatus.h"
 #include "wrapper/texts/values.h"
 #include "wrapper/texts/words.h"
 
@@ -21,7 +22,6 @@ using engine::Meas;
 using graph::VeskoPicture;
 using graphic::Color;
 using kovra::Alarms;
-using kovra::DataHead;
 namespace color = graphic::color;
 namespace fonts = graphic::fonts;
 
@@ -62,10 +62,15 @@ Borders GetBorders(Judged kind, const kovra::VeskoParam& settings, double speed)
     if (kind == Judged::Not) return {0, 0};
     if (settings.vesko_alarms != Alarms::Maker)
         return kind == Judged::Velocity ? getIso(settings.vesko_alarms) : Borders{0, 0};
-    if (!(speed > 0)) return {0, 0};
+    if (!wrapper::IsSpeedKnown(speed)) return {0, 0};
     const double scale = kind == Judged::Velocity ? settings.vesko_velLimitCoef : settings.vesko_accLimitCoef;
     const double alert = engine::vesko::getAlert(speed * 60, static_cast<int>(kind), scale);
     return {alert, 2 * alert};
+}
+
+/// The running speed itself is filtered out: a velocity that is low all the same means nothing.
+bool IsTooSlow(const Meas& velocity, double speed) {
+    return speed < velocity.m_param.stat.stat_highpass;
 }
 
 std::string GetUnitText(const graph::Ordinate& ordinate) {
@@ -130,15 +135,22 @@ Condition Judge(const Meas& meas, Judged kind, const kovra::VeskoParam& settings
     const Samples* const samples = GetSamples(meas);
     const Borders borders = GetBorders(kind, settings, speed);
     // Without its sensor every machine is quiet.
-    if (!samples || borders.warning == 0 ||
-        meas.GetHead().status & (DataHead::ICP_ERRORS | DataHead::OVERLOADS))
+    if (!samples || borders.warning == 0 || wrapper::IsSignalBad(meas.GetHead().status))
         return Condition::Unknown;
     // Both as floats: a value on a border is beyond it.
     const float value = samples->Element(0);
     if (value >= FLT_MAX) return Condition::Unknown;
-    return value < static_cast<float>(borders.warning)  ? Condition::Ok
-           : value < static_cast<float>(borders.danger) ? Condition::Warning
-                                                        : Condition::Danger;
+    if (value >= static_cast<float>(borders.danger)) return Condition::Danger;
+    if (value >= static_cast<float>(borders.warning)) return Condition::Warning;
+    return kind == Judged::Velocity && IsTooSlow(meas, speed) ? Condition::Unknown : Condition::Ok;
+}
+
+Condition Judge(const Meas& velocity, const Meas& acceleration, const kovra::VeskoParam& settings,
+                double speed) {
+    const auto [least, worst] = std::minmax({Judge(velocity, Judged::Velocity, settings, speed),
+                                             Judge(acceleration, Judged::Acceleration, settings, speed)});
+    const bool needsBoth = settings.vesko_alarms == Alarms::Maker;  // the zones are for the velocity alone
+    return worst == Condition::Ok && needsBoth ? least : worst;
 }
 
 MeterPages::MeterPages(graphic::Painter& painter, const VeskoRegions& regions, VeskoChannel& channel,
@@ -197,16 +209,20 @@ void MeterPages::DrawCondition() {
             std::array{Line{c.measVelRms, vel, Judged::Velocity}, Line{c.measVelPeak, vel}});
     DrawBox(top, VeskoPicture::Bearing32,
             std::array{Line{c.measAccRms, acc, Judged::Acceleration}, Line{c.measAccPeak, acc}});
-    DrawVerdict(top, std::max(Judge(c.measVelRms, Judged::Velocity, m_settings, m_speed),
-                              Judge(c.measAccRms, Judged::Acceleration, m_settings, m_speed)));
+    DrawVerdict(top);
 }
 
 /// For users to whom the values say nothing.
-void MeterPages::DrawVerdict(int top, Condition condition) {
-    if (condition == Condition::Unknown) return;
-    const std::string* const verdicts[] = {&text::Vesko.ConditionOk, &text::Vesko.ConditionWarning,
+void MeterPages::DrawVerdict(int top) {
+    const Meas& velocity = m_channel.measVelRms;
+    const Condition condition = Judge(velocity, m_channel.measAccRms, m_settings, m_speed);
+    if (condition == Condition::Unknown &&
+        (m_settings.vesko_alarms == Alarms::None || !IsTooSlow(velocity, m_speed)))
+        return;
+    const std::string* const verdicts[] = {m_speed > 0 ? &text::MeasError.LowSpeed : &text::MeasError.NoSpeed,
+                                           &text::Vesko.ConditionOk, &text::Vesko.ConditionWarning,
                                            &text::Vesko.ConditionDanger};
-    const std::string& verdict = *verdicts[static_cast<int>(condition) - 1];
+    const std::string& verdict = *verdicts[static_cast<int>(condition)];
     const graphic::Region& main = m_regions.main;
     const graphic::Rectangle place = {main.x1 + m_gap, top + m_gap, main.Width() - 2 * m_gap,
                                       main.y2 - top - m_gap};

@@ -42,8 +42,13 @@ enum class Judged { Not = -1, Velocity = 0, Acceleration = 1 };
 /// What a value says about the machine.
 enum class Condition { Unknown, Ok, Warning, Danger };
 
-/// Judges a result by the alarm standard of the settings. The speed is in Hz, 0 when it is not known.
+/// Judges a result by the alarm standard of the settings. The speed is in Hz, not defined when it is not
+/// known.
 Condition Judge(const engine::Meas& meas, Judged kind, const kovra::VeskoParam& settings, double speed);
+
+/// The verdict on the machine: one value can condemn it, but with the maker's limits not call it sound.
+Condition Judge(const engine::Meas& velocity, const engine::Meas& acceleration,
+                const kovra::VeskoParam& settings, double speed);
 
 /// Draws the pages of the meter, each for one question of the user.
 class MeterPages {
@@ -67,7 +72,7 @@ private:
 
     void DrawBox(int& top, graph::VeskoPicture picture, std::span<const Line> lines);
     void DrawLine(int x, int y, const Line& line);
-    void DrawVerdict(int top, Condition condition);
+    void DrawVerdict(int top);
     /// Below the graph: a value with its name above it.
     void DrawBelow(int x, const char* name, const std::string& value, const std::string& unit);
     void Write(int slot);  // the texts to come, in the usual colour

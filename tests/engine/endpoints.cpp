@@ -258,7 +258,47 @@ TEST_F(Diagnosis, WithoutASpeed) {
     EXPECT_FALSE(DataHead::IsLospeed(meas.GetHead().status));
     EXPECT_EQ(meas.GetHead().speed, 30);
     EXPECT_EQ(Value().vel, FLT_MAX);
+
+    // The tacho begins to tell it, and the machine stops.
+    for (const double speed : {25, 0}) {
+        velocity.params.speed = speed;
+        endpoint.Process();
+        EXPECT_EQ(meas.GetHead().speed, speed);
+        EXPECT_EQ(DataHead::IsLospeed(meas.GetHead().status), speed == 0);
+    }
+    endpoint.Reset();
+    endpoint.Process();
+    EXPECT_EQ(meas.GetHead().speed, 30) << "another run";
     EXPECT_FALSE(endpoint.Set(&velocity, nullptr, nullptr, nullptr, nullptr, &meas));
+}
+
+TEST_F(Diagnosis, WithoutTheRunningSpeedInTheVelocity) {
+    for (const float highpass : {10, 2}) {
+        meas.m_param.vesko.vesko_velHighpass = highpass;
+        ASSERT_TRUE(endpoint.Set(&velocity, &acceleration, &spectrum, nullptr, nullptr, &meas));
+        velocity.params.speed = 5;
+        endpoint.Process();
+        EXPECT_EQ(DataHead::IsLospeed(meas.GetHead().status), highpass > 5);
+    }
+}
+
+/// Nobody takes a value for good that the sensor can't give.
+TEST_F(Diagnosis, WithoutAChain) {
+    ASSERT_TRUE(endpoint.Set(&velocity, nullptr, &spectrum, nullptr, nullptr, &meas));
+    endpoint.Process();
+    EXPECT_EQ(Value().vel, 5);
+    EXPECT_GT(Value().velAlert, 0);
+    EXPECT_FALSE(kovra::IsDefinedValue(Value().acc));
+    EXPECT_EQ(Value().accAlert, 0);
+    EXPECT_EQ(Value().accPct, 0);
+
+    ASSERT_TRUE(endpoint.Set(nullptr, nullptr, nullptr, nullptr, &temperature, &meas));
+    temperature.ready = temperature.valid = true;
+    temperature.value = 40;
+    endpoint.Process();
+    EXPECT_EQ(Value().temperature, 40);
+    for (const double value : {Value().vel, Value().acc, Value().unbalance, Value().other})
+        EXPECT_FALSE(kovra::IsDefinedValue(value));
 }
 
 TEST_F(Diagnosis, SeesWhetherTheMachineRunsSteadily) {

@@ -110,6 +110,22 @@ TEST_F(EngineTest, MeasuresOnceAndEnds) {
     Engine::destroyInstance();  // does nothing
 }
 
+TEST_F(EngineTest, TakesAnotherSpeedUntilTheTachoGivesOne) {
+    sim.Play(
+        std::make_unique<device::Formula>([](double) { return std::array<double, 4>{}; },
+                                          [](double time) { return 10 * std::clamp(time - 3, 0., 5.); }));
+    setup.trig.mode = TrigModeEnum::Retrig;
+    ASSERT_TRUE(Begin());
+    engine->m_defaultSpeed = 25;
+    ASSERT_TRUE(JoinRms(rms) && Start());
+    for (const double speed : {25, 10, 0}) {  // then the machine has stopped
+        EXPECT_TRUE(Await([&] {
+            const auto lock = engine->LockEndpoints();
+            return rms.m_status == Meas::Done && std::abs(rms.GetHead().speed - speed) < 0.1;
+        })) << speed;
+    }
+}
+
 TEST_F(EngineTest, EndsAtOnceWithoutBuffers) {
     ASSERT_TRUE(Begin() && Start() && Ends());
     EXPECT_FALSE(Status().settling);

@@ -29,6 +29,7 @@ TEST(Vesko, CodesValuesInAByte) {
     EXPECT_EQ(codePercent(-1, 3), 0);
     EXPECT_EQ(codePercent(1, 0), 255);
     EXPECT_EQ(codePercent(0, 0), 0);
+    EXPECT_EQ(codePercent(DBL_MAX, 0), 0);
     EXPECT_EQ(decodePercent(255), 100);
     EXPECT_EQ(temperaturePercent(DBL_MAX), 0);
     EXPECT_EQ(temperaturePercent(50), 127);

@@ -104,6 +104,7 @@ void Bars(graphic::Painter& painter, const graphic::Region& region) {
 }
 
 const VeskoVal sound = {.acc = 0.21, .vel = 0.83, .unbalance = 0.7, .other = 0.3};
+const VeskoVal halfKnown = {.acc = DBL_MAX, .vel = 0.83, .unbalance = 0.7, .other = 0.3};
 const VeskoVal unbalanced = {.acc = 0.16, .vel = 3.6, .unbalance = 3.4, .other = 0.9, .temperature = 51.2};
 const VeskoVal broken = {.acc = 1.4,
                          .vel = 8.72,
@@ -120,6 +121,9 @@ const GraphExhibit exhibits[] = {
     {"vesko_no_sensor",
      Diagnosis({}, Show::Cell,
                [](engine::Meas& store) { store.m_head.status = kovra::DataHead::ICP_ERROR[0]; })},
+    {"vesko_velocity", Diagnosis(halfKnown, Show::Cell)},
+    {"vesko_slow", Diagnosis(sound, Show::Cell, [](engine::Meas& store) { store.m_head.speed = 5; })},
+    {"vesko_slow_broken", Diagnosis(broken, Show::Cell, [](engine::Meas& store) { store.m_head.speed = 5; })},
     {"vesko_sound", Diagnosis(sound, Show::Cell)},
     {"vesko_unbalanced", Diagnosis(unbalanced, Show::Cell)},
     {"vesko_broken", Diagnosis(broken, Show::Cell)},

@@ -97,6 +97,33 @@ TEST_F(Vesko, JudgesTheWorstValue) {
             EXPECT_EQ(canvas.Count(*other), 0) << value.vel;
     }
 
+    // A value alone can condemn the machine, not call it sound; below 10 Hz the velocity counts as missing.
+    const struct {
+        double speed;
+        VeskoVal value;
+        const Color& verdict;
+        bool hasVerdict;
+    } parts[] = {
+        {50, {.acc = DBL_MAX, .vel = 1}, color::ok, false},
+        {50, {.acc = DBL_MAX, .vel = 3}, color::wrn, true},
+        {5, {.acc = 0.1, .vel = 0.1}, color::ok, false},
+        {5, {.acc = 0.1, .vel = 9}, color::err, true},
+        {5, {.acc = 1, .vel = 0.1}, color::wrn, true},
+    };
+    const graphic::Region below{0, 110, 233, 278};  // a reason may stand between
+    for (const auto& part : parts) {
+        store.m_head.speed = part.speed;
+        Draw(objects, part.value);
+        EXPECT_EQ(canvas.Count(part.verdict, {0, 84, 233, 278}) > 50, part.hasVerdict) << &part - parts;
+        EXPECT_EQ(canvas.Count(color::ok, below), 0);
+    }
+    // Only the acceleration is green.
+    Draw(objects, {.acc = 0.1, .vel = 0.1});
+    EXPECT_EQ(canvas.Count(color::ok, {0, 0, 233, 47}), 0);
+    EXPECT_GT(canvas.Count(color::ok, {0, 48, 233, 83}), 0);
+    EXPECT_GT(canvas.Count(color::graphFrg, words), 40) << "the reason";
+    store.m_head.speed = 50;
+
     const auto isNotJudged = [&] {
         canvas.Paint([&](graphic::Painter& painter) { objects.Draw(painter); });
         return canvas.Count(color::ok) + canvas.Count(color::wrn) + canvas.Count(color::err) == 0;
@@ -162,6 +189,15 @@ TEST_F(Vesko, FollowsTheSettings) {
     double shown = 0;
     objects.m_ordinateSpeed.Recalc(50, shown);
     EXPECT_EQ(shown, 3000);
+
+    objects.Init(store);
+    objects.Split(SCREEN);
+    Draw(objects, {.vel = 1, .temperature = 50});
+    const int celsius = canvas.Count(color::graphFrg, {0, 240, 233, 278});
+    settings.units = kovra::ImperialMetric::Imperial;
+    instrument::SetGlobal(settings, false);
+    Draw(objects, {.vel = 1, .temperature = 50});
+    EXPECT_NE(canvas.Count(color::graphFrg, {0, 240, 233, 278}), celsius) << "122°F";
     instrument::SetGlobal({}, false);
 }
 

@@ -210,6 +210,7 @@ TEST(Meter, TellsThatTheBoardIsGone) {
 
 TEST(Meter, JudgesByTheStandard) {
     using enum screen::Condition;
+    constexpr double unknown = DBL_MAX;
     const struct {
         Alarms alarms;
         Judged kind;
@@ -217,23 +218,31 @@ TEST(Meter, JudgesByTheStandard) {
         float value;
         screen::Condition condition;
     } cases[] = {
-        {Alarms::R13, Judged::Velocity, 0, 4.4f, Ok},
-        {Alarms::R13, Judged::Velocity, 0, 4.5f, Warning},
-        {Alarms::R13, Judged::Velocity, 0, 7.1f, Danger},
-        {Alarms::F13, Judged::Velocity, 0, 7.1f, Warning},
-        {Alarms::R24, Judged::Velocity, 0, 2.8f, Warning},
-        {Alarms::F24, Judged::Velocity, 0, 7.0f, Warning},
+        {Alarms::R13, Judged::Velocity, unknown, 4.4f, Ok},
+        {Alarms::R13, Judged::Velocity, unknown, 4.5f, Warning},
+        {Alarms::R13, Judged::Velocity, unknown, 7.1f, Danger},
+        {Alarms::F13, Judged::Velocity, unknown, 7.1f, Warning},
+        {Alarms::R24, Judged::Velocity, unknown, 2.8f, Warning},
+        {Alarms::F24, Judged::Velocity, unknown, 7.0f, Warning},
         {Alarms::F13, Judged::Acceleration, 25, 99, Unknown},
         {Alarms::F13, Judged::Not, 25, 99, Unknown},
         {Alarms::None, Judged::Velocity, 25, 99, Unknown},
-        {Alarms::Maker, Judged::Velocity, 0, 99, Unknown},
-        {Alarms::R13, Judged::Velocity, 0, FLT_MAX, Unknown},
+        {Alarms::Maker, Judged::Velocity, unknown, 99, Unknown},
+        {Alarms::R13, Judged::Velocity, unknown, FLT_MAX, Unknown},
         // At 3000 1/min: 2.5 mm/s, here twice that, and 0.68 g.
         {Alarms::Maker, Judged::Velocity, 50, 4.9f, Ok},
         {Alarms::Maker, Judged::Velocity, 50, 5, Warning},
         {Alarms::Maker, Judged::Velocity, 50, 10, Danger},
         {Alarms::Maker, Judged::Acceleration, 50, 0.67f, Ok},
         {Alarms::Maker, Judged::Acceleration, 50, 0.69f, Warning},
+        // The velocity begins at 10 Hz. What stands still is not sound either.
+        {Alarms::R13, Judged::Velocity, 5, 4.4f, Unknown},
+        {Alarms::R13, Judged::Velocity, 5, 4.5f, Warning},
+        {Alarms::R13, Judged::Velocity, 0, 0.1f, Unknown},
+        {Alarms::Maker, Judged::Velocity, 5, 0.1f, Unknown},
+        {Alarms::Maker, Judged::Velocity, 5, 99, Danger},
+        {Alarms::Maker, Judged::Acceleration, 5, 0.1f, Ok},
+        {Alarms::Maker, Judged::Acceleration, 0, 99, Unknown},
     };
     engine::Meas meas(kovra::DataCellTypeParam::def);
     meas.m_sampleSignals.at(0).signal.SetLen(1);
@@ -247,6 +256,41 @@ TEST(Meter, JudgesByTheStandard) {
         meas.m_head.status = 0;
         meas.m_status = engine::Meas::Settling;
         EXPECT_EQ(screen::Judge(meas, kind, settings, speed), Unknown);
+    }
+}
+
+TEST(Meter, CallsNoMachineSoundByHalf) {
+    using enum screen::Condition;
+    constexpr float missing = FLT_MAX;
+    const struct {
+        Alarms alarms;
+        double speed;
+        float velocity, acceleration;
+        screen::Condition condition;
+    } cases[] = {
+        {Alarms::Maker, 50, 1, 0.1f, Ok},
+        {Alarms::Maker, 50, 1, missing, Unknown},
+        {Alarms::Maker, 50, missing, 0.1f, Unknown},
+        {Alarms::Maker, 50, 99, missing, Danger},
+        {Alarms::Maker, 50, missing, 99, Danger},
+        {Alarms::Maker, 5, 0.1f, 0.1f, Unknown},
+        {Alarms::Maker, 5, 0.1f, 99, Danger},
+        {Alarms::R13, DBL_MAX, 1, missing, Ok},
+        {Alarms::R13, 0, 1, missing, Unknown},
+        {Alarms::None, 50, 1, 0.1f, Unknown},
+    };
+    engine::Meas meases[] = {engine::Meas(kovra::DataCellTypeParam::def),
+                             engine::Meas(kovra::DataCellTypeParam::def)};
+    auto& [velocity, acceleration] = meases;
+    for (engine::Meas& meas : meases) {
+        meas.m_sampleSignals.at(0).signal.SetLen(1);
+        meas.m_status = engine::Meas::Done;
+    }
+    for (const auto& c : cases) {
+        velocity.m_sampleSignals.at(0).signal.Element(0) = c.velocity;
+        acceleration.m_sampleSignals.at(0).signal.Element(0) = c.acceleration;
+        EXPECT_EQ(screen::Judge(velocity, acceleration, {.vesko_alarms = c.alarms}, c.speed), c.condition)
+            << &c - cases;
     }
 }
 
