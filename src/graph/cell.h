@@ -116,9 +116,17 @@ public:
     bool SaveData(const std::string& dataFolder, const kovra::_FILETIME& time);
     /// Lets the item tell of the live result, after continual saving.
     void SetDataPreview();
-    /// After stored results were deleted: a live result that is no longer stored can be saved again.
-    void RestoreSaveability();
-    /// Deletes the stored result of this time if it is the cell's last one. On failure errno tells why.
+
+    // Deleting. A live result that went with the stored ones can be saved again, but only if the user asks
+    // for it: it is not new any more.
+
+    void RestoreSaveability();  // after stored results were deleted
+    bool IsDeleted() const;     // the live one was among them
+    void TakeBack();            // makes a deleted one new again
+    /// Lets the item tell of the stored result before the last one, which is to be deleted if it is of this
+    /// time.
+    void ForgetLastData(const kovra::_FILETIME& time);
+    /// Deletes it, and lets the item tell of the one that is the last now. On failure errno tells why.
     bool ClearLastData(const kovra::_FILETIME& time);
 
     // Continual saving
@@ -154,6 +162,8 @@ public:
 private:
     bool IsRecord() const { return m_item.data.datacell.definition.type == kovra::DataType::Record; }
     bool IsLiveStored() const;
+    bool IsLastStored(const kovra::_FILETIME& time) const;
+    void TellStored(size_t count);
     int GetTrendHeight() const;  // that it needs at least, 0 for no trend graph
     void FindLimits();
     void DrawTitle(graphic::Painter& painter);
@@ -167,6 +177,7 @@ private:
     std::unique_ptr<kovra::ReferenceSpectrum> m_referenceSpectrum;
     Trend m_loading;              // becomes m_trend when it is read
     std::string m_savedTo;        // the file that the live result is in
+    bool m_isDeleted = false;     // that one was deleted
     std::pair<int, int> m_needs;  // height and dynamic graphs, when they were last asked for
 
     graphic::Region m_region;

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cerrno>
 
 #include "graph/cell.h"
 #include "kovra/core/Kovra_Fileutils.h"
@@ -20,6 +21,7 @@ void Cell::ResetData() {
         store->reset();
         store->resetData();
     }
+    m_isDeleted = false;
     m_objects->ResetScale();
 }
 
@@ -84,23 +86,46 @@ bool Cell::IsLiveStored() const {
 }
 
 void Cell::RestoreSaveability() {
-    if (m_live.m_status != Meas::Done || IsRecord() || IsLiveStored()) return;
+    if (m_live.m_status == Meas::Done && !m_live.m_newData && !IsRecord() && !IsLiveStored())
+        m_isDeleted = true;
+}
+
+bool Cell::IsDeleted() const {
+    return m_isDeleted && m_live.m_status == Meas::Done;
+}
+
+void Cell::TakeBack() {
+    if (!IsDeleted()) return;
+    m_isDeleted = false;
     m_live.m_newData = true;
     m_live.m_savePrepared = false;
 }
 
-bool Cell::ClearLastData(const _FILETIME& time) {
-    if (!m_trend.HasRecords() || m_trend.GetRecords()->Items().back().head.time != time) return true;
-    if (!m_trend.RemoveLast(m_shown.m_history)) return false;
+bool Cell::IsLastStored(const _FILETIME& time) const {
+    return m_trend.HasRecords() && m_trend.GetRecords()->Items().back().head.time == time;
+}
 
+/// Lets the item tell of the last one of so many stored results.
+void Cell::TellStored(size_t count) {
     kovra::DataCellParam& cell = m_item.data.datacell;
     cell.Clear();
     Meas last;
-    if (m_trend.HasRecords() && m_trend.Load(m_trend.GetRecords()->Items().back().head.time, last)) {
-        last.SetPreview(cell.preview);
-        last.SetDatacellFlag(cell.datacell_flags);
-    }
-    return true;
+    if (count == 0 || !m_trend.Load(m_trend.GetRecords()->Items()[count - 1].head.time, last)) return;
+    last.SetPreview(cell.preview);
+    last.SetDatacellFlag(cell.datacell_flags);
+}
+
+void Cell::ForgetLastData(const _FILETIME& time) {
+    if (IsLastStored(time)) TellStored(m_trend.GetRecords()->Items().size() - 1);
+}
+
+bool Cell::ClearLastData(const _FILETIME& time) {
+    if (!IsLastStored(time)) return true;
+    const bool isCleared = m_trend.RemoveLast(m_shown.m_history);
+    const int error = errno;
+    TellStored(m_trend.GetRecords()->Items().size());
+    errno = error;
+    return isCleared;
 }
 
 // Continual saving

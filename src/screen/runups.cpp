@@ -10,6 +10,8 @@
 #include "kovra/core/Kovra_Filesystem.h"
 #include "kovra/core/Kovra_Fileutils.h"
 #include "kovra/core/Kovra_String.h"
+#include "kovra/project/Kovra_ProjectAnalyser.h"
+#include "screen/threads.h"
 #include "text/strings.h"
 #include "wrapper/run/deleteproc.h"
 #include "wrapper/texts/times.h"
@@ -70,7 +72,10 @@ void Runups::OnFocus() {
 
 void Runups::Delete() {
     base::lg::text(base::lg::trace, "deleteing trend");
-    wrapper::deleteProc(text::Common.Deleting, kovra::AppendPath(m_project, GetName()));
+    const std::string name = GetName();
+    // What a power cut leaves must not tell of results that are gone. If this fails, so does the rest.
+    RunJob(text::Common.Deleting, [&] { return kovra::ProjectAnalyser::DeleteTree(m_project, name); });
+    wrapper::deleteProc(text::Common.Deleting, kovra::AppendPath(m_project, name));
     Fill(GetSel());
     OnBegin();  // in a box for the rows that are left
     OnFocus();

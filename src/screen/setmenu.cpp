@@ -97,12 +97,14 @@ void Set::AddDataItems(MenuTable& items) {
     }
     const bool isRunup = instrument::GetModul() == Modules::Runup;
     const auto save = [this] {
+        m_set.TakeBackDeletedData();
         SaveData();
         AutoForward();
     };
     const bool hasRunups = isRunup && !GetRunups(m_set.getProject()->GetPath()).empty();
     const bool hasData = m_set.IsLoadDataAble();
-    const bool hasNew = m_set.IsSaveDataAble();  // in a run-up only what the disk has refused
+    // In a run-up only what the disk has refused.
+    const bool hasNew = m_set.IsSaveDataAble() || m_set.HasDeletedData();
     items.Add({
         {menu::ViewRunups, words.ViewTrend, [this] { ShowRunups(); }, hasRunups, isRunup},
         {menu::SaveData, words.SaveData, save, hasNew, !isRunup || hasNew},
@@ -161,10 +163,11 @@ void Set::CopyMeas() {
 
 void Set::EditMeas() {
     if (m_set.IsFromPqs()) return Refuse(text::Messages.CannotEditPqsItems);
+    if (!OfferToSave()) return;  // afterwards, when that fails, what was edited would be lost
     DataCellTypeParam param;
     m_set.GetParam(param);
     dialog::Meas dialog(param);
-    if (dialog.DoModal() != 1 || dialog.Get() == param || !OfferToSave()) return;
+    if (dialog.DoModal() != 1 || dialog.Get() == param) return;
     m_set.SetParam(dialog.Get());
     RefreshGraphs();
 }

@@ -235,8 +235,8 @@ void Tree::Change(const std::string& question, const std::string& title, const O
     const uint32_t id = m_list->GetSelId();
     if (!Ask(question)) return;
     const Ret code = RunJob(title, [&] { return operation(m_item->id, id); });
-    if (code != Ret::NoError) return InterfaceError(code);
-    createList();
+    if (code != Ret::NoError) InterfaceError(code);
+    createList();  // also then: it may be only the project that could not be saved
     m_list->SetSelIndex(index);
 }
 

@@ -96,23 +96,35 @@ TEST(Cell, KeepsItsResults) {
 
     EXPECT_TRUE(cell.ClearLastData(At(5))) << "not the last one";
     cell.RestoreSaveability();
-    EXPECT_FALSE(cell.m_live.m_newData) << "still stored";
+    EXPECT_FALSE(cell.IsDeleted()) << "still stored";
+    cell.ForgetLastData(At(5));
+    EXPECT_EQ(item.preview.values[0], 3.5);
+    cell.ForgetLastData(At(10));
+    EXPECT_EQ(item.preview.values[0], 2.5);
     EXPECT_TRUE(cell.ClearLastData(At(10)));
     EXPECT_EQ(Length(place), first);
     EXPECT_EQ(item.preview.values[0], 2.5);
     place.ShowLast();
     EXPECT_EQ(place.Shown(), 2.5f);
     cell.RestoreSaveability();
-    EXPECT_TRUE(cell.m_live.m_newData);
+    EXPECT_TRUE(cell.IsDeleted() && !cell.m_live.m_newData);
 
+    cell.ForgetLastData(At(0));
+    EXPECT_EQ(item.datacell_flags, 0);
     EXPECT_TRUE(cell.ClearLastData(At(0)));
     EXPECT_EQ(item.datacell_flags, 0);
     EXPECT_FALSE(cell.m_trend.HasRecords());
     cell.ShowActual();
     EXPECT_EQ(place.Shown(), 3.5f);
     EXPECT_TRUE(place.Save(20));
+    EXPECT_EQ(Length(place), 0) << "deleted is deleted";
+    cell.TakeBack();
+    EXPECT_TRUE(place.Save(20));
     place.LoadTrend();
     EXPECT_EQ(place.to, At(20));
+    place.MeasureValue(4.5);
+    cell.RestoreSaveability();
+    EXPECT_FALSE(cell.IsDeleted()) << "new";
 }
 
 TEST(Cell, AFullDiskLosesNothing) {
@@ -151,7 +163,11 @@ TEST(Cell, RemovesTheNewestResultFromTheMiddleOfTheFile) {
 
     place.LoadTrend();
     EXPECT_EQ(place.Shown(), 3);
-    EXPECT_EQ(WithFullDisk(100, [&] { return place.cell.ClearLastData(At(30)); }), 0);
+    place.cell.ForgetLastData(At(30));
+    const auto clear = [&] {
+        return place.cell.ClearLastData(At(30)) || place.cell.m_item.data.datacell.preview.values[0] != 3;
+    };
+    EXPECT_EQ(WithFullDisk(100, clear), 0);
     for (const auto& [minute, next] : {std::pair{30, 2}, {20, 1}, {10, -1}}) {
         EXPECT_TRUE(place.cell.ClearLastData(At(minute)));
         place.ShowLast();

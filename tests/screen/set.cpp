@@ -395,6 +395,26 @@ TEST_F(Measuring, ASetIsSavedAndCleared) {
     EXPECT_TRUE(isStored());
     session->Press({key::F3});
     EXPECT_TRUE(Session::Await([&] { return !isStored(); }));
+
+    // What was deleted while it is on the screen is saved by the menu only: nobody asks for it.
+    const auto measureAndClear = [&] {
+        session->Press({key::F3});
+        ASSERT_TRUE(session->Logs("set stopped"));
+        Do(menu::SaveData);
+        ASSERT_NO_FATAL_FAILURE(AwaitJob());
+        Do(menu::ClearData);
+        ASSERT_TRUE(session->ShowsBox(Session::question));
+        session->Press({key::F3});
+        EXPECT_TRUE(Session::Await([&] { return !isStored(); }));
+    };
+    ASSERT_NO_FATAL_FAILURE(measureAndClear());
+    Do(menu::SaveData);
+    ASSERT_NO_FATAL_FAILURE(AwaitJob());
+    EXPECT_TRUE(isStored());
+    ASSERT_NO_FATAL_FAILURE(measureAndClear());
+    ASSERT_NO_FATAL_FAILURE(measureAndClear());  // starts at once
+    Press(key::F1, "Modul");                     // and leaves
+    EXPECT_FALSE(isStored());
 }
 
 /// It is saved while the machine speeds up, and can be looked through afterwards.
@@ -496,26 +516,41 @@ TEST_F(Measuring, AFullDiskCostsNothing) {
     }
 }
 
-/// Nobody is there to answer.
+/// Nobody is there to answer. What the user has deleted stays deleted.
 TEST_F(Measuring, ResultsAreSavedWhenTheInstrumentSwitchesItselfOff) {
     device.folder.Write("data/rxb.cfg", "[Trigger]\nmode=0\n");
     Make("analyzer", {kovra::DataCellTypeParam::def});
-    Start([this] {
-        std::thread([this] {
-            while (device.folder.Read("off") == "-")
-                std::this_thread::sleep_for(std::chrono::milliseconds(10));
-            events::signalPowerOffReq();
-        }).detach();
-        return std::make_unique<Machine>(Machine::Settings());
-    });
-    Open({key::Down});
-    session->Press({key::F3, key::Enter});
-    ASSERT_TRUE(session->Logs("set stopped"));
-    device.folder.Write("off", "");
-    ASSERT_TRUE(session->ShowsBox(Session::question));
-    session->Press({key::F1});
-    EXPECT_EQ(session->End(), 0);
-    EXPECT_TRUE(fs::exists(device.folder.Path("disk/rxb/analyzer/1/data/Data_00001.bin")));
+    const auto isStored = [this] {
+        return fs::exists(device.folder.Path("disk/rxb/analyzer/1/data/Data_00001.bin"));
+    };
+    for (const bool isDeleted : {true, false}) {
+        SCOPED_TRACE(isDeleted);
+        fs::remove(device.folder.Path("off"));
+        Start([this] {
+            std::thread([this] {
+                while (device.folder.Read("off") == "-")
+                    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+                events::signalPowerOffReq();
+            }).detach();
+            return std::make_unique<Machine>(Machine::Settings());
+        });
+        Open({key::Down});
+        session->Press({key::F3, key::Enter});
+        ASSERT_TRUE(session->Logs("set stopped"));
+        if (isDeleted) {
+            Do(menu::SaveData);
+            ASSERT_NO_FATAL_FAILURE(AwaitJob());
+            Do(menu::ClearData);
+            ASSERT_TRUE(session->ShowsBox(Session::question));
+            session->Press({key::F3});
+            EXPECT_TRUE(Session::Await([&] { return !isStored(); }));
+        }
+        device.folder.Write("off", "");
+        ASSERT_TRUE(session->ShowsBox(Session::question));
+        session->Press({key::F1});
+        EXPECT_EQ(session->End(), 0);
+        EXPECT_EQ(isStored(), !isDeleted);
+    }
 }
 
 /// He leaves, steps on, edits and exports without waiting for anything.
@@ -570,8 +605,11 @@ TEST_F(Measuring, AnEngineerInAHurryHasAllHeMeasured) {
 
     session->Press({key::F1, key::F3});
     ASSERT_TRUE(session->Logs("set stopped"));
-    Do(menu::EditMeas, {key::Enter, key::Down, key::Enter});  // another kind
-    ASSERT_NO_FATAL_FAILURE(PressAndSave(key::F3));
+    Do(menu::EditMeas);
+    ASSERT_TRUE(session->ShowsBox(Session::question));
+    session->Press({key::F3});
+    ASSERT_NO_FATAL_FAILURE(AwaitJob());
+    session->Press({key::Enter, key::Down, key::Enter, key::F3});  // another kind
     session->Press({key::F3});
     ASSERT_TRUE(session->Logs("set stopped"));
     ASSERT_NO_FATAL_FAILURE(PressAndSave(key::F1));

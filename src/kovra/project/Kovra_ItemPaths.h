@@ -29,4 +29,7 @@ std::string GetNoticesDest(const std::string& project, uint32_t id);
 std::string GetNoticesDir(const std::string& project);  // as GetNoticesDest
 std::string GetBordersDest(const std::string& project);
 
+/// Behind the name of a copy beside the file: what could not be read, for whoever can make use of it.
+inline constexpr char SFX_DAMAGED[] = ".damaged";
+
 }  // namespace kovra

@@ -28,8 +28,8 @@ struct AlarmSetup {
 ///     project.AddItem(machine, project.GetRootItem()->id, 0, {"Pump"}, true);
 ///     project.Save();
 ///
-/// Operations change the tree in memory, and nothing when they fail; Save and SaveExtras write it. Only the
-/// files of measured data are deleted at once. Items stay where they are until they are removed.
+/// Operations change the tree in memory, and nothing when they fail; Save and SaveExtras write it. Only those
+/// that clear and delete save it themselves. Items stay where they are until they are removed.
 class ProjectAnalyser : public Project {
 public:
     ProjectAnalyser() = default;
@@ -57,6 +57,10 @@ public:
     /// Whenever this is interrupted, the project opens as it was before or as it is now.
     Ret Save();
     Ret Save(const std::string& root, const std::string& name);
+
+    /// Saves a changed tree when results are deleted. On a full disk a small result makes no room for it:
+    /// then it takes that of its backup.
+    Ret SaveTree();
 
     /// Adds the items of a file to the tree.
     Ret ReadScript(const std::string& path);
@@ -152,7 +156,10 @@ public:
     bool IsToSaveExtras() const { return m_extrasChanged; }
     Ret SaveExtras();
 
-    // Clearing and deleting, in Kovra_ProjectAnalyserClear.cpp. A file that cannot be deleted is left behind.
+    // Clearing and deleting, in Kovra_ProjectAnalyserClear.cpp. The tree is saved before the files go, so
+    // that a power cut leaves no check without a result. When that fails all is done but for the tree on the
+    // disk, which IsModified tells. Results that cannot be deleted keep their checks: Write. Other files that
+    // cannot are left behind.
 
     struct CleanupFlags {
         bool clearChecks = false;
@@ -163,7 +170,7 @@ public:
         bool deleteNotes = false;
         bool removeItems = false;  // with all of the above
     };
-    void Cleanup(uint32_t from, uint32_t to, CleanupFlags what);  // positions, without the last
+    Ret Cleanup(uint32_t from, uint32_t to, CleanupFlags what);  // positions, without the last
     Ret CleanupItem(uint32_t parent, uint32_t id, CleanupFlags what);
 
     Ret DeleteItem(uint32_t parent, uint32_t id) { return CleanupItem(parent, id, {.removeItems = true}); }
@@ -172,7 +179,7 @@ public:
         return CleanupItem(parent, id, {.clearChecks = true});
     }
     Ret ClearProject();
-    void ClearChecksProject() { Cleanup(0, GetSize(), {.clearChecks = true}); }
+    Ret ClearChecksProject() { return Cleanup(0, GetSize(), {.clearChecks = true}); }
 
     /// A data cell with results only becomes invalid, and is answered in `out`.
     Ret DeleteDataCellItem(uint32_t parent, uint32_t id, kovra_item*& out);
@@ -186,6 +193,9 @@ public:
     static Ret Clear(const std::string& root, const std::string& name, bool* wasOlder = nullptr);
     static Ret ClearChecks(const std::string& root, const std::string& name, bool* wasOlder = nullptr);
     static Ret Delete(const std::string& root, const std::string& name);
+
+    /// The first step of deleting a project: what a power cut leaves of it afterwards is none any more.
+    static Ret DeleteTree(const std::string& root, const std::string& name);
     static bool ClearDataDirs(const std::string& root, const std::string& name);
     static bool HasData(const std::string& root, const std::string& name);
     static void GetInfo(const std::string& root, const std::string& name, ProjectAnalyserInfo& info);
@@ -206,7 +216,6 @@ private:
     ProjectAnalyserInfo GetSummary() const;
 
     Ret OpenAndTell(const std::string& root, const std::string& name, bool* wasOlder);
-    Ret SaveChanges();
     void PutLimits(const std::string& key, const Json::Value& value);
 
     void IndexFrom(uint32_t position);
@@ -215,8 +224,8 @@ private:
     bool HasRemains(uint32_t id);
     void Reindex(ItemTree& items);
 
-    void CleanupDataCell(uint32_t position, const CleanupFlags& what);
-    void DeletePath(const std::string& path);
+    void CleanupDataCell(uint32_t position, const CleanupFlags& what, std::vector<std::string>& paths);
+    static void DeletePath(const std::string& path);
 
     bool m_olderTree = false;
     ItemTree m_tree;

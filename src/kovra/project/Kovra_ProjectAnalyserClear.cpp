@@ -1,3 +1,6 @@
+#include <set>
+
+#include "kovra/core/Kovra_Filesystem.h"
 #include "kovra/core/Kovra_Fileutils.h"
 #include "kovra/measure/Kovra_Extras.h"
 #include "kovra/project/Kovra_ItemPaths.h"
@@ -5,17 +8,53 @@
 
 namespace kovra {
 
-void ProjectAnalyser::Cleanup(uint32_t from, uint32_t to, CleanupFlags what) {
-    if (what.removeItems) what = {true, true, true, true, true, true, true};
-    to = std::min(to, GetSize());
-    for (uint32_t position = from; position < to; ++position) {
-        if (m_tree[position]->IsDataCell()) CleanupDataCell(position, what);
-        if (what.deleteNotes) DeletePath(GetNoticesDest(GetPath(), m_tree[position]->id));
+namespace {
+
+/// Adds the copies that were made of damaged result files, which lie beside them.
+void AddDamaged(const std::string& folder, std::vector<std::string>& paths) {
+    const std::set<std::string> results(paths.begin(), paths.end());
+    for (DirectoryIterator entry(folder); entry.Next();) {
+        const std::string path = entry.ItemPath();
+        const size_t end = path.rfind(SFX_DAMAGED);
+        if (end != path.npos && results.contains(path.substr(0, end))) paths.push_back(path);
     }
-    if (what.removeItems && from < to) RemoveFromTree(from, to);
 }
 
-void ProjectAnalyser::CleanupDataCell(uint32_t position, const CleanupFlags& what) {
+}  // namespace
+
+Ret ProjectAnalyser::Cleanup(uint32_t from, uint32_t to, CleanupFlags what) {
+    if (what.removeItems) what = {true, true, true, true, true, true, true};
+    to = std::min(to, GetSize());
+    std::vector<std::string> paths;
+    std::vector<kovra_item> cleared;  // as they were before
+    for (uint32_t position = from; position < to; ++position) {
+        const kovra_item& item = *m_tree[position];
+        if (what.clearData && !what.removeItems && item.IsDataCell()) cleared.push_back(item);
+        if (item.IsDataCell()) CleanupDataCell(position, what, paths);
+        if (what.deleteNotes) paths.push_back(GetNoticesDest(GetPath(), item.id));
+    }
+    if (what.removeItems && from < to) RemoveFromTree(from, to);
+    if (!HasPath()) return Ret_OK;  // without one the paths lead to somebody else's files
+
+    // The tree first: after a power cut it must not tell of results that are gone. A full disk may have room
+    // for it only behind them.
+    SaveTree();
+    if (what.clearData) AddDamaged(GetDataDest(GetPath()), paths);
+    for (const std::string& path : paths)
+        DeletePath(path);
+    bool isDeleted = true;
+    for (const kovra_item& item : cleared) {
+        if (!HasDataCellData(item.id, true)) continue;
+        ChangeInTree(item, GetIndex(item.id), false);
+        isDeleted = false;
+    }
+    const Ret ret = SaveTree();
+    return ret == Ret_OK && !isDeleted ? Ret::Write : ret;
+}
+
+/// Adds the paths of what is to be deleted.
+void ProjectAnalyser::CleanupDataCell(uint32_t position, const CleanupFlags& what,
+                                      std::vector<std::string>& paths) {
     const uint32_t id = m_tree[position]->id;
     const std::string path = GetPath();
     if (!what.removeItems) {
@@ -24,12 +63,9 @@ void ProjectAnalyser::CleanupDataCell(uint32_t position, const CleanupFlags& wha
         if (what.clearData) cleared.data.datacell.Clear();
         ChangeInTree(cleared, position, false);
     }
-    if (what.clearData) {
-        DeletePath(GetDataDest(path, id));
-        DeletePath(GetRecordsDest(path, id));
-        DeletePath(GetImagesDest(path, id));
-    }
-    if (what.deleteReference) DeletePath(GetRefDest(path, id));
+    if (what.clearData)
+        paths.insert(paths.end(), {GetDataDest(path, id), GetRecordsDest(path, id), GetImagesDest(path, id)});
+    if (what.deleteReference) paths.push_back(GetRefDest(path, id));
     const std::string key = Ex::IdToKey(id);
     if (what.removeBorders) Ex::RemoveValue(m_extras, Ex::Tags::borders, key, m_extrasChanged);
     if (what.removeLimits) Ex::RemoveValue(m_extras, Ex::Tags::limits, key, m_extrasChanged);
@@ -37,7 +73,6 @@ void ProjectAnalyser::CleanupDataCell(uint32_t position, const CleanupFlags& wha
 
 /// Deletes an item's file or folder, and the folder around it once that is empty.
 void ProjectAnalyser::DeletePath(const std::string& path) {
-    if (!HasPath()) return;  // without a project's path this one leads to somebody else's files
     DelPathNoSafe(path);
     DelEmptyDir(GetDirectoryName(path));
 }
@@ -46,14 +81,14 @@ Ret ProjectAnalyser::CleanupItem(uint32_t parent, uint32_t id, CleanupFlags what
     if (!ExistsItem(id)) return Ret::ItemNotFound;
     if (!GetChild(parent, id)) return Ret::ParentNotFound;
     const uint32_t position = GetIndex(id);
-    Cleanup(position, GetEnd(position), what);
-    return Ret_OK;
+    return Cleanup(position, GetEnd(position), what);
 }
 
 Ret ProjectAnalyser::ClearProject() {
-    if (HasPath() && !ClearDataDirs(m_root, m_name)) return Ret::Write;
-    Cleanup(0, GetSize(), {.clearData = true});
-    return Ret_OK;
+    const Ret ret = Cleanup(0, GetSize(), {.clearData = true});
+    if (!HasPath()) return ret;
+    // Run-ups go, too, and what belongs to no item. That may make room for the tree.
+    return ClearDataDirs(m_root, m_name) ? SaveTree() : Ret::Write;
 }
 
 Ret ProjectAnalyser::DeleteDataCellItem(uint32_t parent, uint32_t id, kovra_item*& out) {

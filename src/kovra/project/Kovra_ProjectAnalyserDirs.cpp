@@ -62,29 +62,21 @@ Ret ProjectAnalyser::OpenAndTell(const std::string& root, const std::string& nam
     return ret;
 }
 
-/// Writes what was changed.
-Ret ProjectAnalyser::SaveChanges() {
-    const Ret ret = IsModified() ? Save() : Ret_OK;
-    return ret == Ret_OK && m_extrasChanged ? SaveExtras() : ret;
-}
-
 Ret ProjectAnalyser::Clear(const std::string& root, const std::string& name, bool* wasOlder) {
     ProjectAnalyser project;
-    Ret ret = project.OpenAndTell(root, name, wasOlder);
-    if (ret == Ret_OK) ret = project.ClearProject();
-    return ret == Ret_OK ? project.SaveChanges() : ret;
+    const Ret ret = project.OpenAndTell(root, name, wasOlder);
+    return ret == Ret_OK ? project.ClearProject() : ret;
 }
 
 Ret ProjectAnalyser::ClearChecks(const std::string& root, const std::string& name, bool* wasOlder) {
     ProjectAnalyser project;
     const Ret ret = project.OpenAndTell(root, name, wasOlder);
-    if (ret != Ret_OK) return ret;
-    project.ClearChecksProject();
-    return project.SaveChanges();
+    return ret == Ret_OK ? project.ClearChecksProject() : ret;
 }
 
 Ret ProjectAnalyser::Delete(const std::string& root, const std::string& name) {
-    return DelDir(AppendPath(root, name));
+    const Ret ret = DeleteTree(root, name);
+    return ret == Ret_OK ? DelDir(AppendPath(root, name)) : ret;
 }
 
 bool ProjectAnalyser::ClearDataDirs(const std::string& root, const std::string& name) {
@@ -155,7 +147,8 @@ Ret ProjectAnalyser::SaveAs(const std::string& root, const std::string& name) {
     m_root = root;
     m_name = name;
     m_extrasChanged = !m_extras.isNull();
-    Cleanup(0, GetSize(), {.clearData = true});
+    for (const auto& item : m_tree)
+        item->data.datacell.Clear();
     ret = Save();
     return ret == Ret_OK && m_extrasChanged ? SaveExtras() : ret;
 }

@@ -1,3 +1,4 @@
+#include <cerrno>
 #include <cstdio>
 
 #include "kovra/core/Kovra_Filesystem.h"
@@ -17,8 +18,7 @@ constexpr uint32_t MINOR_VERSION_NUM = 0;
 constexpr uint32_t PROJECT_ANALYSER_INFO_SIGN = 0x4F464E49;  // "INFO"
 constexpr uint32_t PROJECT_ANALYSER_INFO_VERSION = 1;
 
-constexpr char SFX_BACKUP[] = ".backup";    // the item tree of the save before
-constexpr char SFX_DAMAGED[] = ".damaged";  // what could not be read, for whoever can make use of it
+constexpr char SFX_BACKUP[] = ".backup";  // the item tree of the save before
 
 /// Whether a newer program may be able to read the file: it is not damaged then.
 bool IsUnknownContent(Ret ret) {
@@ -171,6 +171,15 @@ Ret ProjectAnalyser::Save() {
     return Ret_OK;
 }
 
+Ret ProjectAnalyser::SaveTree() {
+    if (!IsModified()) return Ret_OK;
+    const Ret ret = Save();
+    const std::string script = AppendPath(GetPath(), SCRIPT);
+    if (ret == Ret_OK || errno != ENOSPC || !IsPathFile(script)) return ret;
+    DelPathNoSafe(script + SFX_BACKUP);
+    return Save();
+}
+
 ProjectAnalyserInfo ProjectAnalyser::GetSummary() const {
     MeasuredState state;
     for (const auto& item : m_tree) {
@@ -181,6 +190,17 @@ ProjectAnalyserInfo ProjectAnalyser::GetSummary() const {
     if (info.flags & MeasuredState::ALL) info.flags |= MeasuredState::SOME;
     info.rootLevel = GetRootLevel();
     return info;
+}
+
+Ret ProjectAnalyser::DeleteTree(const std::string& root, const std::string& name) {
+    const std::string path = AppendPath(root, name);
+    const std::string script = AppendPath(path, SCRIPT);
+    DeleteInfo(path);
+    for (const std::string& tree : {script + SFX_BACKUP, script + _SFX_TMP, script}) {
+        const Ret ret = DelPathNoSafe(tree);
+        if (ret != Ret_OK) return ret;
+    }
+    return Synchronise(path) ? Ret_OK : Ret::Write;
 }
 
 Ret ProjectAnalyser::OpenScript(const std::string& path, StreamFileBuffered& file) {

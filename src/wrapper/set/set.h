@@ -93,6 +93,8 @@ public:
     bool SetParam(const kovra::DataCellTypeParam& param);
 
     bool SetGraphProperties(const kovra::GraphProperties& properties);
+
+    /// With all results of the selected cell. The user is told when the project cannot be saved.
     bool Delete();
 
     /// Takes graph properties and limits over from a set with the same data cells.
@@ -124,14 +126,19 @@ public:
 
     bool IsSaveDataAble() const;  // there are results that are not saved yet
 
+    // Of the results on the screen some may have been deleted from the disk. They count as saved until the
+    // user takes them back.
+    bool HasDeletedData() const;
+    void TakeBackDeletedData();
+
     /// The time at which results are saved: the earliest of them, or now.
     kovra::_FILETIME GetSaveTime(bool onlyUnsaved) const;
 
-    void SaveData();   // with the project, for DataSaver; throws what the user is to be told
-    bool ClearData();  // deletes all stored results, on any thread while the screen waits
+    void SaveData();  // with the project, for DataSaver; throws what the user is to be told
 
-    /// Deletes the latest stored one, in the trend view when all is loaded, on any thread while the screen
-    /// waits. Throws what the user is to be told.
+    // These delete all stored results, and the latest one, in the trend view when all is loaded. On any
+    // thread while the screen waits. They save the project, and throw what the user is to be told.
+    bool ClearData();
     void ClearLastData();
 
     // These throw what the user is to be told, but for the second, which shows it.

@@ -195,8 +195,13 @@ bool Set::pushTrendItems() {
     }
     m_continualProject->RemoveItems();
     m_continualProject->PushItem(place, 0);
-    for (const Cell* cell : m_cellsValid)
+    for (const Cell* cell : m_cellsValid) {
+        const uint32_t id = cell->m_item.id;
         m_continualProject->PushItem(&cell->m_item, m_id);
+        // Without a result of this run the cell still has the value of an earlier one.
+        if (!m_continualProject->HasDataCellData(id, false))
+            m_continualProject->GetItem(id)->data.datacell.Clear();
+    }
     return true;
 }
 

@@ -1,8 +1,10 @@
 #include <algorithm>
 
 #include "base/lg.h"
+#include "base/processthread.h"
 #include "graph/values.h"
 #include "gui/messagebox.h"
+#include "gui/threadbox.h"
 #include "instrument/global.h"
 #include "kovra/measure/Kovra_ExtrasLimits.h"
 #include "kovra/project/Kovra_ItemPaths.h"
@@ -12,6 +14,7 @@
 #include "wrapper/run/item.h"
 #include "wrapper/run/mp.h"
 #include "wrapper/set/set.h"
+#include "wrapper/texts/exceptions.h"
 #include "wrapper/texts/titles.h"
 
 // The measurement set as far as it changes and describes the data cells of its place.
@@ -115,8 +118,11 @@ bool Set::Delete() {
     if (!m_actual) return false;
     const Cell* const cell = GetSelCell();
     if (!cell) return FailedCall("IsSel()");
-    if (m_proj->DeleteItem(m_id, cell->m_item.id) != kovra::Ret_OK)
-        return FailedCall("m_proj->DeleteItem(m_id, cell->m_item.id)");
+    const uint32_t id = cell->m_item.id;
+    if (!m_proj->GetChild(m_id, id)) return FailedCall("m_proj->GetChild(m_id, id)");
+    const auto remove = [&] { CheckRet(text::Messages.ErrSavingProject, m_proj->DeleteItem(m_id, id)); };
+    base::ProcessThreadEx job(remove, text::Common.Deleting);
+    gui::RunJob(job, gui::Appears::Late);
     m_cellsAll.erase(m_cellsAll.begin() + GetIndexInAll(cell));
     UpdateCells(nullptr);
     return true;

@@ -25,6 +25,15 @@ bool Set::IsSaveDataAble() const {
            std::ranges::any_of(m_cellsAll, [](const auto& cell) { return cell->m_live.m_newData; });
 }
 
+bool Set::HasDeletedData() const {
+    return m_actual && std::ranges::any_of(m_cellsAll, [](const auto& cell) { return cell->IsDeleted(); });
+}
+
+void Set::TakeBackDeletedData() {
+    for (const auto& cell : m_cellsAll)
+        cell->TakeBack();
+}
+
 kovra::_FILETIME Set::GetSaveTime(bool onlyUnsaved) const {
     kovra::_FILETIME earliest = kovra::MAX_FTIME;
     for (const auto& cell : m_cellsAll) {
@@ -102,15 +111,18 @@ bool Set::ClearData() {
     const kovra::kovra_item* const parent = m_proj->GetParent(m_id);
     const kovra::kovra_item* const root = m_proj->GetRootItem();
     if (!parent && (!root || root->id != m_id)) return base::lg::FailedCall("m_proj->GetParent(m_id)");
-    if ((parent ? m_proj->ClearItem(parent->id, m_id) : m_proj->ClearProject()) != Ret::NoError)
-        return base::lg::FailedCall("m_proj->ClearItem(parent->id, m_id)");
-
-    const std::lock_guard lock(m_mutex);
-    for (const auto& cell : m_cellsAll) {
-        cell->m_item.data.datacell.Clear();
-        cell->RestoreSaveability();
+    const Ret ret = parent ? m_proj->ClearItem(parent->id, m_id) : m_proj->ClearProject();
+    const int error = errno;
+    {
+        const std::lock_guard lock(m_mutex);
+        for (const auto& cell : m_cellsAll) {
+            cell->m_item.data.datacell = m_proj->GetItem(cell->m_item.id)->data.datacell;
+            cell->RestoreSaveability();
+        }
     }
-    return true;
+    errno = error;
+    if (m_proj->IsModified()) CheckRet(text::Messages.ErrSavingProject, ret);
+    return ret == Ret::NoError || base::lg::FailedCall("m_proj->ClearItem(parent->id, m_id)");
 }
 
 void Set::ClearLastData() {
@@ -119,10 +131,16 @@ void Set::ClearLastData() {
     std::string failures;
     m_trendFrom = kovra::MAX_FTIME;
     m_trendTo = kovra::MIN_FTIME;
+    // After a power cut the project must not tell of results that are gone. A full disk may have room for it
+    // only behind them.
+    for (const auto& cell : m_cellsAll) {
+        cell->ForgetLastData(last);
+        UpdateProjItem(*cell);
+    }
+    m_proj->SaveTree();
     for (const auto& cell : m_cellsAll) {
         if (cell->ClearLastData(last)) {
             cell->RestoreSaveability();
-            UpdateProjItem(*cell);
         } else {
             const int error = errno;
             text::formaterex failure(128);
@@ -130,7 +148,13 @@ void Set::ClearLastData() {
             failure.Add(" (id = %u)\n%s\n", cell->m_item.id, std::strerror(error));
             failures += failure.Finish();
         }
+        UpdateProjItem(*cell);
         cell->GetTrendInterval(m_trendFrom, m_trendTo);
+    }
+    try {
+        CheckRet(text::Messages.ErrSavingProject, m_proj->SaveTree());
+    } catch (const std::exception& exception) {
+        failures += exception.what();
     }
     m_trendActualSet = HasRecords();
     SetTrendAxis();

@@ -1,8 +1,10 @@
 #include <algorithm>
+#include <functional>
 #include <sys/stat.h>
 
 #include "analyser.h"
 #include "kovra/measure/records.h"
+#include "kovra/project/Kovra_ItemPaths.h"
 
 using namespace kovra;
 
@@ -41,12 +43,19 @@ protected:
         }
         return text;
     }
+
+    /// What the user has now is there when the power fails.
+    bool IsSafe() {
+        ProjectAnalyser stored;
+        return stored.Open(folder.Path(), "Plant") == Ret_OK && stored.IsEqual(project);
+    }
 };
 
 TEST_F(ProjectAnalyserClear, TakesWhatBelongsToTheItems) {
     EXPECT_EQ(Files(), "data:36 records:36 images:36 ref:36 notices:236");
 
     EXPECT_EQ(project.ClearChecksItem(1, 2), Ret_OK);
+    EXPECT_TRUE(IsSafe());
     EXPECT_EQ(project.GetItem(3)->data.datacell.datacell_flags, 0);
     EXPECT_EQ(project.GetItem(3)->data.datacell.preview.state, DataPreview::Values);
     EXPECT_EQ(project.GetItem(6)->data.datacell.datacell_flags, 3);
@@ -58,12 +67,12 @@ TEST_F(ProjectAnalyserClear, TakesWhatBelongsToTheItems) {
     EXPECT_FALSE(project.HasItemData(2, true));
     EXPECT_TRUE(project.HasItemData(1, true));
     EXPECT_EQ(Files(), "data:6 records:6 images:6 ref:36 notices:236");
-    EXPECT_TRUE(project.IsDataModified() && !project.IsStructureModified() && !project.IsToSaveExtras());
+    EXPECT_TRUE(IsSafe() && !project.IsModified() && !project.IsToSaveExtras());
 
     EXPECT_EQ(project.DeleteItem(1, 2), Ret_OK);
     EXPECT_EQ(Files(), "data:6 records:6 images:6 ref:6 notices:6");
     EXPECT_EQ(Outline(project), "Plant .Pump ..NDE ...rms .Fan");
-    EXPECT_TRUE(project.IsStructureModified());
+    EXPECT_TRUE(IsSafe());
     EXPECT_EQ(project.SaveExtras(), Ret_OK);
     EXPECT_EQ(folder.Read("Plant/scriptex").find("\"3\""), std::string::npos);
     EXPECT_NE(folder.Read("Plant/scriptex").find("\"6\""), std::string::npos);
@@ -71,6 +80,55 @@ TEST_F(ProjectAnalyserClear, TakesWhatBelongsToTheItems) {
     EXPECT_EQ(project.DeleteItem(0, 1), Ret_OK);
     EXPECT_EQ(Files(), "") << "empty folders go too";
     EXPECT_EQ(Outline(project), "Plant .Fan");
+}
+
+TEST_F(ProjectAnalyserClear, TakesTheCopiesOfDamagedResults) {
+    const auto damage = [this] {
+        for (const char* copy : {"3.bin.damaged01", "3.bin.damaged03", "6.bin.damaged01"})
+            folder.Write(std::string("Plant/data/Data_0000") + copy, "x");
+    };
+    const auto count = [this] {
+        const std::string files = folder.List();
+        int copies = 0;
+        for (size_t at = 0; (at = files.find(SFX_DAMAGED, at)) != files.npos; ++at)
+            ++copies;
+        return copies;
+    };
+    damage();
+    EXPECT_EQ(project.ClearChecksItem(2, 3), Ret_OK);
+    EXPECT_EQ(count(), 3);
+    EXPECT_EQ(project.ClearItem(2, 3), Ret_OK);
+    EXPECT_EQ(count(), 1);
+    damage();
+    EXPECT_EQ(project.DeleteItem(2, 3), Ret_OK);
+    EXPECT_EQ(count(), 1);
+    EXPECT_EQ(project.DeleteItem(1, 5), Ret_OK);
+    EXPECT_EQ(folder.Read("Plant/data"), "-");
+}
+
+// The tree can be written only where the images of cell 3 were, as on a full disk.
+TEST_F(ProjectAnalyserClear, MakesRoomForTheTree) {
+    const struct {
+        const char* name;
+        std::function<Ret()> clear;
+    } cases[] = {
+        {"place", [&] { return project.ClearItem(1, 2); }},
+        {"deleted place", [&] { return project.DeleteItem(1, 2); }},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        folder.Write("Plant/images/Images_00003/1.png", "x");
+        std::filesystem::create_symlink("images/Images_00003", folder.Path("Plant/script.tmp"));
+        EXPECT_EQ(c.clear(), Ret_OK);
+        EXPECT_TRUE(std::filesystem::is_symlink(folder.Path("Plant/script")));
+        ProjectAnalyser stored;
+        ASSERT_EQ(stored.Open(folder.Path(), "Plant"), Ret_OK);
+        EXPECT_EQ(Outline(stored), Outline(project));
+        EXPECT_EQ(stored.GetDatacellFlag(2), 0);
+        std::filesystem::remove(folder.Path("Plant/script"));
+        std::filesystem::remove_all(folder.Path("Plant/images/Images_00003"));
+        ASSERT_EQ(project.Save(), Ret_OK);
+    }
 }
 
 TEST_F(ProjectAnalyserClear, KeepsADeletedCellThatHasResults) {
@@ -154,19 +212,32 @@ TEST_F(ProjectAnalyserClear, NeedsNoFiles) {
     EXPECT_EQ(Files(), "data:36 records:36 images:36 ref:36 notices:236");
 }
 
-TEST_F(ProjectAnalyserClear, TellsWhenAClearedProjectCannotBeSaved) {
-    const int ret =
-        WithFullDisk(10, [&] { return static_cast<int>(ProjectAnalyser::Clear(folder.Path(), "Plant")); });
-    EXPECT_EQ(ret, static_cast<int>(Ret::Write));
+TEST_F(ProjectAnalyserClear, TellsWhenTheTreeCannotBeSaved) {
+    const std::function<Ret()> cases[] = {
+        [&] { return ProjectAnalyser::Clear(folder.Path(), "Plant"); },
+        [&] { return ProjectAnalyser::ClearChecks(folder.Path(), "Plant"); },
+        [&] { return project.ClearItem(1, 5); },
+        [&] { return project.DeleteItem(1, 5); },
+    };
+    for (const auto& clear : cases)
+        EXPECT_EQ(WithFullDisk(10, [&] { return static_cast<int>(clear()); }), static_cast<int>(Ret::Write));
 }
 
 TEST_F(ProjectAnalyserClear, KeepsTheChecksOfResultsThatCannotBeDeleted) {
-    ASSERT_EQ(mkfifo(folder.Path("Plant/data/pipe").c_str(), 0600), 0);  // no file, and so left alone
-    EXPECT_EQ(project.ClearProject(), Ret::Write);
-    EXPECT_FALSE(project.IsModified());
-    EXPECT_EQ(ProjectAnalyser::Clear(folder.Path(), "Plant"), Ret::Write);
-    ASSERT_EQ(Reopen(), Ret_OK);
-    EXPECT_EQ(project.GetItem(3)->data.datacell.datacell_flags, 3);
+    const std::function<Ret()> cases[] = {
+        [&] { return project.ClearItem(0, 1); },
+        [&] { return project.ClearProject(); },
+        [&] { return ProjectAnalyser::Clear(folder.Path(), "Plant"); },
+    };
+    const std::string pipe = folder.Path("Plant/records/Records_00003/pipe");
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);  // no file, and so left alone
+    for (const auto& clear : cases) {
+        Measure(6);
+        EXPECT_EQ(clear(), Ret::Write);
+        ASSERT_EQ(Reopen(), Ret_OK);
+        EXPECT_EQ(project.GetItem(3)->data.datacell.datacell_flags, 3);
+        EXPECT_EQ(project.GetItem(6)->data.datacell.datacell_flags, 0) << "its results are gone";
+    }
 }
 
 TEST_F(ProjectAnalyserClear, ListsProjects) {
@@ -183,9 +254,8 @@ TEST_F(ProjectAnalyserClear, ListsProjects) {
         EXPECT_EQ(flags(), 6) << "made anew";
         EXPECT_EQ(folder.Read("Plant/info").size(), 25);
     }
-    project.DeleteItem(2, 4);
     std::filesystem::create_directory(folder.Path("Plant/info.tmp"));  // where a new one would be written
-    EXPECT_EQ(project.Save(), Ret_OK);
+    EXPECT_EQ(project.DeleteItem(2, 4), Ret_OK);
     EXPECT_EQ(flags(), 3) << "and not those of the tree before";
     std::filesystem::remove(folder.Path("Plant/info.tmp"));
     EXPECT_EQ(project.Save(), Ret_OK);

@@ -59,7 +59,7 @@ TEST_F(ProjectAnalyserExtras, MayHaveAnyShape) {
         EXPECT_FALSE(project.HasAlarms());
         EXPECT_TRUE(project.GetBordersPaths(3).empty());
         project.GetItem(3)->Limits();
-        EXPECT_EQ(project.DeleteItem(2, 4), Ret_OK);
+        EXPECT_EQ(project.DeleteItem(2, Add(2, "time")->id), Ret_OK);
         project.SetLimits(3, limits, ProjectAnalyser::GetDefaultAlarms());
         EXPECT_EQ(project.GetLimits(3), limits);
         EXPECT_EQ(project.GetAlarms().size(), 4);

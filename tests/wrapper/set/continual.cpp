@@ -75,6 +75,35 @@ TEST_F(ContinualSaving, MakesAProjectOfEachRunUp) {
     EXPECT_EQ(Recordings().size(), 0);
 }
 
+/// A value that nothing has measured this time would be the last run's.
+TEST_F(ContinualSaving, HasOnlyTheValuesOfItsRun) {
+    Load({DataCellTypeParam::def, DataCellTypeParam::def});
+    StartBoard();
+    Run(4);
+    set.StopMeas();
+    EXPECT_EQ(Agree([this] { Finish(); }), "");
+    const auto countValues = [this] {
+        kovra::ProjectAnalyser recording;
+        EXPECT_EQ(recording.Open(folder.Path("Mill"), Recordings().at(0)), kovra::Ret_OK);
+        return std::ranges::count_if(recording.GetChildren(id), [](const kovra::kovra_item* item) {
+            const kovra::DataCellParam& cell = item->data.datacell;
+            return cell.datacell_flags && cell.preview.state == kovra::DataPreview::Values;
+        });
+    };
+    EXPECT_EQ(countValues(), 2);
+
+    std::filesystem::remove_all(folder.Path("Mill/" + Recordings().at(0)));
+    DataCellTypeParam wrong = DataCellTypeParam::def;
+    wrong.stat.stat_highpass = 2000;  // above the low-pass, so it is left out
+    set.GetCells()[1]->m_live.m_param = wrong;
+    ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
+    EXPECT_EQ(countValues(), 0);
+    EXPECT_TRUE(Await([&] { return Results() >= 2; }));
+    set.StopMeas();
+    EXPECT_EQ(Agree([this] { Finish(); }), "");
+    EXPECT_EQ(countValues(), 1);
+}
+
 /// The power may fail before the user leaves.
 TEST_F(ContinualSaving, KnowsThePlaceOnTheDisk) {
     Load({});

@@ -59,21 +59,85 @@ TEST_F(Measuring, SavesAndShowsWhatItHasMeasured) {
     set.Right(0);
     EXPECT_EQ(time(), middle);
 
+    // The power may fail after each deletion.
+    const auto hasOnDisk = [this](uint8_t flag) {
+        kovra::ProjectAnalyser stored;
+        return stored.Open(folder.Path(), "Mill") == kovra::Ret_OK && stored.IsEqual(project) &&
+               stored.GetDatacellFlag(id) == flag;
+    };
     set.ClearLastData();
+    EXPECT_TRUE(hasOnDisk(kovra::MeasuredState::ALL));
     EXPECT_EQ(time(), middle);
     set.Right(0);
     EXPECT_EQ(time(), middle) << "the newest one is gone";
     ASSERT_TRUE(set.SetActual());
-    EXPECT_TRUE(set.IsSaveDataAble()) << "it is not stored any more";
+    EXPECT_TRUE(set.HasDeletedData() && !set.IsSaveDataAble()) << "nobody asks for it";
     EXPECT_EQ(Value(set.GetCells()[0]), last);
     EXPECT_TRUE(set.IsLoadDataAble());
     EXPECT_TRUE(set.ClearData());
     EXPECT_FALSE(set.IsLoadDataAble());
     EXPECT_EQ(project.GetDatacellFlag(id), 0);
+    EXPECT_TRUE(hasOnDisk(0));
     kovra::GraphProperties properties;
     set.GetGraphProperties(properties);
     EXPECT_TRUE(set.SetGraphProperties(properties));
     EXPECT_EQ(project.GetDatacellFlag(id), 0) << "the cells know it, too";
+
+    Save();
+    EXPECT_TRUE(hasOnDisk(0)) << "what was deleted isn't saved again";
+    set.TakeBackDeletedData();
+    EXPECT_TRUE(set.IsSaveDataAble());
+    Save();
+    EXPECT_TRUE(hasOnDisk(kovra::MeasuredState::ALL)) << "but when the user wants it";
+    EXPECT_TRUE(set.Delete());
+    EXPECT_TRUE(hasOnDisk(kovra::MeasuredState::ALL));
+    EXPECT_EQ(project.GetChildren(id).size(), 1);
+}
+
+/// Of several results the disk has refused one. That is still to be saved, the deleted one is not.
+TEST_F(Measuring, SavesOnlyWhatWasNeverSaved) {
+    Load({DataCellTypeParam::def, DataCellTypeParam::def});
+    StartBoard();
+    ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
+    Finish();
+    std::filesystem::create_directories(folder.Path("Mill/data/Data_00004.bin"));
+    EXPECT_THROW(set.SaveData(), std::exception);
+    EXPECT_TRUE(set.ClearData());
+    EXPECT_TRUE(set.IsSaveDataAble());
+    Save();
+    EXPECT_FALSE(project.HasDataCellData(3, true));
+    EXPECT_TRUE(project.HasDataCellData(4, true));
+    EXPECT_FALSE(set.IsSaveDataAble());
+}
+
+TEST_F(Measuring, TellsWhenTheProjectIsNotSavedAfterADeletion) {
+    Load({DataCellTypeParam::def, DataCellTypeParam::def});
+    StartBoard();
+    ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
+    Finish();
+    Save();
+    std::filesystem::create_directory(folder.Path("Mill/script.tmp"));  // where the new one would be written
+    const std::string error = "Error while saving project";
+    EXPECT_EQ(Agree([this] { EXPECT_TRUE(set.Delete()); }).find(error), 0);
+    EXPECT_EQ(Cells(), "4");
+    LoadTrend();
+    const auto told = [](const auto& clear) -> std::string {
+        try {
+            clear();
+        } catch (const std::exception& exception) {
+            return exception.what();
+        }
+        return "";
+    };
+    EXPECT_EQ(told([this] { set.ClearLastData(); }).find(error), 0);
+    EXPECT_FALSE(set.HasRecords());
+    set.SetActual();
+    EXPECT_EQ(told([this] { set.ClearData(); }).find(error), 0);
+    std::filesystem::remove(folder.Path("Mill/script.tmp"));
+    EXPECT_EQ(told([this] { wrapper::Set::SaveProject(&project); }), "");
+    kovra::ProjectAnalyser stored;
+    EXPECT_EQ(stored.Open(folder.Path(), "Mill"), kovra::Ret_OK);
+    EXPECT_TRUE(stored.IsEqual(project));
 }
 
 TEST_F(Measuring, TellsWhatCannotBeSaved) {
