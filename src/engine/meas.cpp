@@ -290,7 +290,7 @@ bool Meas::AppendTo(const std::string& path, const kovra::_FILETIME& time) {
     // Also when this fails: what was measured together stays together.
     m_head.time = m_head.initial_time = time;
     const bool whole = path == m_savedPath && kovra::GetFileLen(path) == m_savedLength;
-    if (!whole && !kovra::CutUnfinished(path, m_param, m_head.id))
+    if (!whole && !kovra::CutUnfinished(path, m_param, m_head.id, &m_isDamagePutAway))
         return FailedCall("kovra::CutUnfinished(path)");
     const kovra::Ret ret = kovra::AppendToFile(path, [&](kovra::Stream& out) {
         uint32_t size = 0;

@@ -62,6 +62,7 @@ struct Meas {
     // The file that the last result went to, and how long it was then: it needs no other look for halves.
     std::string m_savedPath;
     uint64_t m_savedLength = 0;
+    bool m_isDamagePutAway = false;  // damaged results were in the way, and whoever saves has not told it yet
 
     Meas();
     explicit Meas(const kovra::DataCellTypeParam& param);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cfloat>
+#include <cmath>
 #include <new>
 #include <unistd.h>
 
@@ -20,7 +21,7 @@ using kovra::TrendItem;
 namespace {
 
 float ToSample(double value) {
-    return kovra::IsUndefinedValue(value) ? FLT_MAX : static_cast<float>(value);
+    return std::abs(value) < FLT_MAX ? static_cast<float>(value) : FLT_MAX;
 }
 
 /// Single values, each in the signal that it was measured as.
@@ -105,6 +106,7 @@ Trend::Trend(const kovra::DataCellTypeParam& definition, uint32_t id)
 void Trend::Read(const std::string& path) {
     m_path = path;
     m_isWhole = true;
+    m_isDamaged = false;
     StreamFileBuffered file;
     try {
         ReadRecords(file);
@@ -127,6 +129,7 @@ void Trend::ReadRecords(StreamFileBuffered& file) {
         m_isWhole = FailedCall("file.OpenForReading(path)");
     } else if (!m_records->ReadTrend(file, m_definition, {}, m_id)) {
         FailedCall("records.ReadTrend(file, definition, sensors, id)");
+        m_isDamaged = true;
         m_records->Sort();
     }
 }

@@ -26,6 +26,7 @@ public:
 
     bool HasRecords() const { return m_records && !m_records->Items().empty(); }
     bool IsWhole() const { return m_isWhole; }                                  // all was read that can be
+    bool IsDamaged() const { return m_isDamaged; }                              // so more may be there
     int GetProceed() const { return m_records ? m_records->GetProceed() : 0; }  // percent
     const kovra::Trend* GetRecords() const { return m_records.get(); }          // null for none
 
@@ -51,6 +52,7 @@ private:
 
     std::string m_path;
     bool m_isWhole = false;
+    bool m_isDamaged = false;
     kovra::DataCellTypeParam m_definition;
     uint32_t m_id = 0;
     std::unique_ptr<kovra::Trend> m_records;

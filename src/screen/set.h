@@ -70,6 +70,7 @@ private:
     void LoadData();
     bool AwaitLoader();
     void EndLoading();
+    void TellMissing() const;
     void ViewActual();
     void ClearData();
     void ClearLastData();

@@ -236,11 +236,17 @@ void Set::LoadData() {
     RefreshGraphs();
 }
 
-/// Some results may have been too many for the memory.
 void Set::EndLoading() {
     m_loader.reset();
     RefreshGraphs();
+    TellMissing();
+}
+
+/// Some stored results may have been too many for the memory, or lie behind a damaged one.
+void Set::TellMissing() const {
     if (!m_set.IsAllLoaded()) gui::ShowError(text::Messages.NotAllLoaded);
+    const std::vector<std::string> damaged = m_set.GetDamaged();
+    if (!damaged.empty()) gui::ShowError(text::Messages.ResultDamaged, damaged);
 }
 
 void Set::ViewActual() {
@@ -275,7 +281,10 @@ void Set::Export() {
 
 /// False when the user doesn't want to wait until all results are loaded.
 bool Set::AwaitLoader() {
-    if (!m_loader) return true;
+    if (!m_loader) {
+        if (!m_set.IsActual()) TellMissing();  // the table doesn't say it
+        return true;
+    }
     auto loader = std::exchange(m_loader, nullptr);  // the timer would end it under the box
     const auto isDone = [&loader] { return !loader->m_exec; };
     const bool isLoaded =

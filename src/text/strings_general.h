@@ -269,6 +269,8 @@ struct StringSectionMessages : StringSection {
     TEXT(ErrLoadingProject, "Error while loading project");
     TEXT(ErrSavingData, "Error while saving data");
     TEXT(NotAllLoaded, "Not all stored results could be loaded");
+    TEXT(ResultDamaged, "A stored result is damaged. Those behind it cannot be shown.");
+    TEXT(DamagedPutAway, "Saved. An older result was damaged: it and those behind it were put away.");
     TEXT(ErrLoadingFile, "Error while loading file");
     TEXT(ErrSavingFile, "Error while saving file");
     TEXT(OlderProject, "The last save was damaged. The one before it has been opened.");

@@ -193,7 +193,7 @@ TEST(Cell, RemovesOneResultInFrontOfDamage) {
         file[ends[1]] ^= 1;
         place.folder.Write("Data_00007.bin", file);
         place.LoadTrend();
-        EXPECT_TRUE(place.cell.m_trend.IsWhole());
+        EXPECT_TRUE(place.cell.m_trend.IsWhole() && place.cell.m_trend.IsDamaged());
         ASSERT_EQ(place.Shown(), 2);
         EXPECT_TRUE(place.cell.ClearLastData(At(2)));
         place.ShowLast();

@@ -7,6 +7,7 @@
 #include <iterator>
 #include <sys/stat.h>
 #include <unistd.h>
+#include <vector>
 
 namespace fs = std::filesystem;
 
@@ -79,7 +80,9 @@ std::set<FatDisk::Files> FatDisk::Now() const {
     for (const auto& [path, node] : m_seen) {
         if (!node.content) KeepNames(names, path, true);
     }
+    constexpr size_t parts = 8;
     Tree torn = m_seen, unwritten = m_seen, freed = m_seen;
+    std::vector<Tree> used(parts, m_seen);
     for (const auto& [path, node] : m_seen) {
         if (!node.content) continue;
         const auto safe = m_safe.find(node.inode);
@@ -89,9 +92,18 @@ std::set<FatDisk::Files> FatDisk::Now() const {
         const size_t whole = node.content->starts_with(old) ? old.size() : 0;
         torn[path].content->resize(whole + (node.content->size() - whole) / 2);
         std::fill(unwritten[path].content->begin() + whole, unwritten[path].content->end(), 0);
+        // The sector that has the end of what was safe was written with it, so old content begins behind
+        // that.
+        for (size_t part = whole > 0; part < parts; ++part) {
+            std::string& content = *used[part][path].content;
+            std::fill(content.begin() + whole + (content.size() - whole) * part / parts, content.end(), 'x');
+        }
     }
-    return {FilesOf(m_disk), FilesOf(m_seen),    FilesOf(names),
-            FilesOf(torn),   FilesOf(unwritten), FilesOf(freed)};
+    std::set<Files> found = {FilesOf(m_disk), FilesOf(m_seen),    FilesOf(names),
+                             FilesOf(torn),   FilesOf(unwritten), FilesOf(freed)};
+    for (const Tree& tree : used)
+        found.insert(FilesOf(tree));
+    return found;
 }
 
 void FatDisk::Moment() {

@@ -9,7 +9,8 @@
 /// Watches a folder while the program saves in it, and tells what a FAT disk would have of it after a power
 /// cut at each moment and a check. What was not synchronised is gone, the new name of a renamed file too. Or
 /// it is there, if the kernel happened to write it; or only the names are, or only a part of the content; or
-/// a file has its length but zeros for the content, or a renamed one its name but no content.
+/// a file has its length but zeros for the content, or from some place on what a used disk held there before;
+/// or a renamed one its name but no content.
 class FatDisk {
 public:
     using Files = std::map<std::string, std::optional<std::string>>;  // by path in the folder; null: a folder

@@ -205,11 +205,10 @@ const Writer writers[] = {
          StreamFileBuffered file;
          Trend trend;
          if (!file.OpenForReading((folder + "/results").c_str())) return 0;
-         if (!trend.ReadTrend(file, DataCellTypeParam::def, {}, 1)) return -1;
+         trend.ReadTrend(file, DataCellTypeParam::def, {}, 1);  // there may be damage behind what was saved
          int number = 0;
-         for (const TrendItem& item : trend.Items()) {
-             if (item.values[0] != ++number) return -1;
-         }
+         for (const TrendItem& item : trend.Items())
+             number += item.values[0] == number + 1;  // one that was not saved to its end may have no value
          return number;
      }},
 };

@@ -417,6 +417,39 @@ TEST_F(Measuring, ASetIsSavedAndCleared) {
     EXPECT_FALSE(isStored());
 }
 
+/// What lies behind a damaged result can't be shown. Nobody takes the rest for all there is.
+TEST_F(Measuring, ADamagedResultIsTold) {
+    device.folder.Write("data/rxb.cfg", "[Trigger]\nmode=0\n");  // measures once
+    Make("analyzer", {kovra::DataCellTypeParam::def});
+    Start([] { return std::make_unique<Machine>(Machine::Settings()); });
+    Open({key::Down});
+    session->Press({key::F3, key::Enter});
+    ASSERT_TRUE(session->Logs("set stopped"));
+    Do(menu::SaveData);
+    ASSERT_NO_FATAL_FAILURE(AwaitJob());
+    const std::string file = "disk/rxb/analyzer/1/data/Data_00001.bin";
+    const std::string saved = device.folder.Read(file);
+    std::string damaged = saved + saved;
+    damaged[saved.size()] ^= 0x40;
+    device.folder.Write(file, damaged);
+
+    Do(menu::ViewTrend);
+    ASSERT_NO_FATAL_FAILURE(AgreeWithError("A stored result is damaged"));
+    AwaitItem(menu::ClearLastData);
+    Do(menu::Export);
+    session->Choose(menu::ExportAll);
+    ASSERT_NO_FATAL_FAILURE(AgreeWithError("A stored result is damaged"));
+    ASSERT_NO_FATAL_FAILURE(AwaitJob());
+
+    Do(menu::ViewActual, {key::Enter});
+    ASSERT_TRUE(session->Logs("set stopped"));
+    Do(menu::SaveData);
+    ASSERT_NO_FATAL_FAILURE(AgreeWithError("Saved. An older result was damaged"));
+    EXPECT_EQ(device.folder.Read(file + ".damaged01"), damaged);
+    Do(menu::ViewTrend);
+    EXPECT_EQ(ExportTrend().size(), 2);
+}
+
 /// It is saved while the machine speeds up, and can be looked through afterwards.
 TEST_F(Measuring, ARunUpFromStandstill) {
     Start([] { return std::make_unique<StartingMachine>(); });

@@ -1,15 +1,17 @@
 #include "kovra/project/Kovra_Trend.h"
 
 #include <algorithm>
+#include <bit>
 #include <cfloat>
+#include <cmath>
 #include <type_traits>
 #include <utility>
 
 #include "kovra/core/Kovra_Fileutils.h"
 #include "kovra/core/Kovra_ReplaceFile.h"
 #include "kovra/core/Kovra_Time.h"
-#include "kovra/core/Kovra_Values.h"
 #include "kovra/measure/Kovra_Upgrades.h"
+#include "kovra/project/Kovra_ItemPaths.h"
 
 namespace kovra {
 
@@ -47,7 +49,7 @@ bool ReadSetup(Stream& stream, TrendItem& item) {
 }
 
 float Shorten(double value) {
-    return IsUndefinedValue(value) ? FLT_MAX : static_cast<float>(value);
+    return std::abs(value) < FLT_MAX ? static_cast<float>(value) : FLT_MAX;
 }
 
 bool ReadValues(Stream& stream, uint32_t byteCount, TrendItem& item) {
@@ -91,12 +93,12 @@ bool HasOnlyZeros(Stream& stream, int64_t from, int64_t to) {
     return true;
 }
 
-/// After a power cut a file can have its length, but zeros from that sector on that was not written any more.
-/// Answers where the results end then, and `length` when there is anything else behind the last one. That one
-/// may have lost its end, too.
-int64_t FindUnwritten(Stream& stream, int64_t lastBegin, int64_t lastEnd, int64_t length) {
-    constexpr int64_t sectorSize = 512;
-    if (!HasOnlyZeros(stream, lastEnd, length)) return length;
+// After a power cut a file can have its length, but zeros or, on a used disk, old content from that sector on
+// that was not written any more. The last result may have lost its end, too.
+constexpr int64_t sectorSize = 512;
+
+/// Where the results end when only zeros follow the last one.
+int64_t FindEndBeforeZeros(Stream& stream, int64_t lastBegin, int64_t lastEnd) {
     DataHead head;
     if (lastEnd == 0 || !stream.SeekFromSet(lastBegin) || !ReadHead(stream, head)) return lastEnd;
     // The marks of a signal, a byte for each sample, stand behind it. Most are zero anyway.
@@ -106,16 +108,82 @@ int64_t FindUnwritten(Stream& stream, int64_t lastBegin, int64_t lastEnd, int64_
     return sector > lastBegin && HasOnlyZeros(stream, sector, lastEnd) ? lastBegin : lastEnd;
 }
 
+/// Whether old content follows a result in its last sector. That was never written then.
+bool IsBeforeOldContent(Stream& stream, int64_t end, uint32_t id) {
+    constexpr uint32_t highestId = 0xFFFF;
+    const int64_t place = end % sectorSize;
+    uint32_t next = 0;
+    if (place == 0 || place > sectorSize - int64_t{sizeof next}) return false;
+    return stream.SeekFromSet(end) && stream.ReadBuf(&next, sizeof next) && next > highestId &&
+           std::popcount(next ^ id) > 1;  // one wrong bit is damage behind a whole result
+}
+
+/// Goes through the results of a file, up to where they end.
+class ResultReader {
+public:
+    ResultReader(Stream& stream, const TrendSetup& setup, uint32_t id)
+        : item{.setup = std::make_shared<TrendSetup>(setup)},
+          m_stream(stream),
+          m_length(stream.Len()),
+          m_id(id) {}
+
+    bool Next();  // false when no whole one follows
+
+    struct End {
+        int64_t position;
+        bool isDamaged;  // others may lie behind it
+    };
+    End FindEnd();
+
+    TrendItem item;
+
+private:
+    Stream& m_stream;
+    const int64_t m_length;
+    const uint32_t m_id;
+    Reading m_reading = Reading::Whole;
+    int64_t m_position = 0;
+    int64_t m_longest = 0;
+    int64_t m_last = 0;  // the last result that was measured; one without a time may be zeros
+    int64_t m_end = 0;   // of that one
+};
+
+bool ResultReader::Next() {
+    if (m_position >= m_length) return false;
+    item.recordPosition = static_cast<uint32_t>(m_position);
+    m_reading = ReadItem(m_stream, m_length, m_id, item);
+    if (m_reading != Reading::Whole) return false;
+    const int64_t begin = std::exchange(m_position, m_stream.Tell());
+    m_longest = std::max(m_longest, m_position - begin);
+    if (IsZeroTime(item.head.time)) return true;
+    m_last = begin;
+    m_end = m_position;
+    return true;
+}
+
+ResultReader::End ResultReader::FindEnd() {
+    if (m_end == m_length) return {m_length, false};
+    // One wrong bit in a result's length looks like a part of a result, but there are others behind it.
+    const bool isPart = m_reading == Reading::Partial && m_stream.Tell() - m_position <= m_longest;
+    if (HasOnlyZeros(m_stream, m_end, m_length)) return {FindEndBeforeZeros(m_stream, m_last, m_end), false};
+    if (m_reading == Reading::Whole) return {m_length, false};
+    if (IsBeforeOldContent(m_stream, m_end, m_id)) return {m_last, true};
+    return {m_position, !isPart};
+}
+
 /// Keeps a damaged file for whoever can make use of it.
 bool SetAside(const std::string& path) {
-    const std::string copy = GetValidPath("", path + ".damaged");
+    const std::string copy = GetValidPath("", path + SFX_DAMAGED);
     return CopyFile(path, copy) == Ret::NoError && Synchronise(copy);
 }
 
-bool IsBefore1970(const _FILETIME& time) {
-    _FILETIME begin;
+/// Whether a result can have been measured then.
+bool IsPlausible(const _FILETIME& time) {
+    constexpr int64_t year2100 = 4'102'444'800;
+    _FILETIME begin, end;
     t2ft(0, begin);
-    return time < begin;
+    t2ft(year2100, end);
+    return begin <= time && time < end;
 }
 
 _FILETIME TimeOf(const TrendItem& item) {
@@ -164,35 +232,20 @@ bool WriteHead(Stream& stream, const DataHead& head) {
     return stream.WriteBuf(packed, sizeof packed);
 }
 
-bool CutUnfinished(const std::string& path, const DataCellTypeParam& definition, uint32_t id) {
+bool CutUnfinished(const std::string& path, const DataCellTypeParam& definition, uint32_t id,
+                   bool* isDamaged) {
     StreamFileBuffered file;
     if (!ExistsPath(path)) return true;
     if (!file.OpenForReadingWriting(path.c_str())) return false;
 
-    const int64_t length = file.Len();
-    TrendItem item{.setup = std::make_shared<TrendSetup>(TrendSetup{definition, {}})};
-    int64_t last = 0;     // the last result that was measured; one without a time may be zeros
-    int64_t end = 0;      // of that one
-    int64_t longest = 0;  // of all results
-    Reading reading = Reading::Whole;
-    while (item.recordPosition < length) {
-        reading = ReadItem(file, length, id, item);
-        if (reading != Reading::Whole) break;
-        const int64_t begin = std::exchange(item.recordPosition, file.Tell());
-        longest = std::max(longest, item.recordPosition - begin);
-        if (IsZeroTime(item.head.time)) continue;
-        last = begin;
-        end = item.recordPosition;
+    ResultReader reader(file, {definition, {}}, id);
+    while (reader.Next()) {
     }
-    if (end == length) return true;
-    const int64_t unwritten = FindUnwritten(file, last, end, length);
-    if (unwritten < length) return file.Truncate(unwritten);
-    // What a newer program has written is not damaged.
-    if (reading == Reading::Whole || file.Error() == Ret::UnknownDatacell) return true;
-
-    // One wrong byte in a result's length looks like a part of a result, but there are others behind it.
-    const bool isPart = reading == Reading::Partial && length - item.recordPosition <= longest;
-    return (isPart || SetAside(path)) && file.Truncate(item.recordPosition);
+    const ResultReader::End end = reader.FindEnd();
+    if (end.position == file.Len()) return true;
+    if (end.isDamaged && !SetAside(path)) return false;
+    if (isDamaged && end.isDamaged) *isDamaged = true;
+    return file.Truncate(end.position);
 }
 
 bool Trend::ReadTrend(Stream& stream, const DataCellTypeParam& definition, const Sensors& sensors,
@@ -201,24 +254,20 @@ bool Trend::ReadTrend(Stream& stream, const DataCellTypeParam& definition, const
     const int64_t length = stream.Len();
     SetProgress(0, std::max<int64_t>(length, 1));
 
-    TrendItem item{.setup = std::make_shared<TrendSetup>(TrendSetup{definition, sensors})};
+    ResultReader reader(stream, {definition, sensors}, id);
     bool sorted = true;
-    int64_t last = 0;  // result
-    while (!stop && stream.Tell() < length) {
-        const Reading reading = ReadItem(stream, length, id, item);
-        if (reading != Reading::Whole) {
-            const int64_t unwritten = FindUnwritten(stream, last, item.recordPosition, length);
-            if (unwritten == length && reading == Reading::Damaged) return false;
-            if (!m_items.empty() && m_items.back().recordPosition == unwritten) m_items.pop_back();
-            break;
-        }
-
-        if (!IsBefore1970(item.head.time)) {
+    while (!stop && reader.Next()) {
+        const TrendItem& item = reader.item;
+        if (IsPlausible(item.head.time)) {
             sorted = sorted && (m_items.empty() || TimeOf(m_items.back()) < TimeOf(item));
             m_items.push_back(item);
         }
-        last = std::exchange(item.recordPosition, stream.Tell());
-        SetProgress(item.recordPosition, length);
+        SetProgress(stream.Tell(), length);
+    }
+    if (!stop) {
+        const ResultReader::End end = reader.FindEnd();
+        if (!m_items.empty() && m_items.back().recordPosition >= end.position) m_items.pop_back();
+        if (end.isDamaged) return false;
     }
     if (!sorted) Sort();
     return true;

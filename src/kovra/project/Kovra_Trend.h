@@ -20,8 +20,9 @@ bool WriteHead(Stream& stream, const DataHead& head);
 
 /// Before results are added to a file: removes what a failure of the power or the disk left behind the last
 /// whole one, a part of a result or zeros. Whatever follows that could not be read. From other damage on the
-/// file is cut, too, but a copy of it stays; false when there is no room for that.
-bool CutUnfinished(const std::string& path, const DataCellTypeParam& definition, uint32_t id);
+/// file is cut, too, but a copy of it stays, and `isDamaged` is set; false when there is no room for that.
+bool CutUnfinished(const std::string& path, const DataCellTypeParam& definition, uint32_t id,
+                   bool* isDamaged = nullptr);
 
 /// What a result was measured with.
 struct TrendSetup {
@@ -69,7 +70,8 @@ public:
 
     /// Reads a file from its start. The definition and sensors are those that hold until the file brings its
     /// own. False when the file is damaged; the results before are there, but in the order of the file. What
-    /// was saved only in part, at the end of the file, is left out, and so is what is dated before 1970.
+    /// was saved only in part, at the end of the file, is left out, and so is what is dated before 1970 or
+    /// after 2100. The results end where CutUnfinished would cut.
     bool ReadTrend(Stream& stream, const DataCellTypeParam& definition, const Sensors& sensors, uint32_t id);
     void Close();
     int GetProceed() const;  // percent

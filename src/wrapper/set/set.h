@@ -136,6 +136,9 @@ public:
 
     void SaveData();  // with the project, for DataSaver; throws what the user is to be told
 
+    /// The names of the cells whose damaged results SaveData has put away. Answers once.
+    std::vector<std::string> TakeDamaged();
+
     // These delete all stored results, and the latest one, in the trend view when all is loaded. On any
     // thread while the screen waits. They save the project, and throw what the user is to be told.
     bool ClearData();
@@ -153,6 +156,9 @@ public:
     bool HasRecords() const;                    // and some are loaded
     bool IsAllLoaded() const;                   // but for what is damaged, when no loader runs
     bool SetActual();                           // back to the live view, when no loader runs
+
+    /// The names of the cells that may have more results, behind a damaged one.
+    std::vector<std::string> GetDamaged() const;
 
 private:
     friend class DataLoader;

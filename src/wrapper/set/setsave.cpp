@@ -3,6 +3,7 @@
 #include <cstring>
 #include <iterator>
 #include <stdexcept>
+#include <utility>
 
 #include "base/lg.h"
 #include "kovra/core/Kovra_Fileutils.h"
@@ -90,6 +91,14 @@ void Set::SaveResults(kovra::ProjectAnalyser& project) {
     SaveProject(&project);  // which knows now that they are there
 }
 
+std::vector<std::string> Set::TakeDamaged() {
+    std::vector<std::string> names;
+    for (const auto& cell : m_cellsAll) {
+        if (std::exchange(cell->m_live.m_isDamagePutAway, false)) names.push_back(cell->m_item.GetName());
+    }
+    return names;
+}
+
 bool Set::IsToSaveProject(const kovra::ProjectAnalyser* project) {
     return project->IsModified() || project->IsToSaveExtras();
 }
@@ -169,6 +178,8 @@ DataSaver::DataSaver(Set& set) : m_set(set) {
 void DataSaver::ThreadFunc() {
     try {
         m_set.SaveData();
+        m_details = m_set.TakeDamaged();
+        if (!m_details.empty()) m_error = text::Messages.DamagedPutAway;
     } catch (const std::exception& exception) {
         base::lg::text(base::lg::error, "Error while saving data %s id %u",
                        m_set.getProject()->GetPath().c_str(), m_set.getId());

@@ -26,6 +26,14 @@ bool Set::IsAllLoaded() const {
     return std::ranges::all_of(m_cellsAll, [](const auto& cell) { return cell->m_trend.IsWhole(); });
 }
 
+std::vector<std::string> Set::GetDamaged() const {
+    std::vector<std::string> names;
+    for (const auto& cell : m_cellsAll) {
+        if (cell->m_trend.IsDamaged()) names.push_back(cell->m_item.GetName());
+    }
+    return names;
+}
+
 bool Set::SetActual() {
     if (m_actual) return false;
     const Cell* const selected = GetSelCell();

@@ -110,7 +110,7 @@ TEST_F(TrendTest, ReadsEveryKindAndLeavesOutWhatWasSavedInPart) {
         for (size_t size = end; size > 0; --size) {
             if (size < end) end -= results[--whole].size();
             std::filesystem::resize_file(m_folder.Path("data"), size);
-            ASSERT_TRUE(Read()) << size;
+            ASSERT_EQ(Read(), whole > 0) << size;
             ASSERT_EQ(trend.Items().size(), whole) << size;
 
             // The next one is readable only without that part.
@@ -154,8 +154,11 @@ TEST_F(TrendTest, WhatIsAddedCanAlwaysBeRead) {
     marked[54] = 1000 >> 8;
     FileBytes tooLong = second;
     tooLong[60] = 1;  // the highest byte of its length
-    FileBytes newKind = first;
-    newKind[DataHead::PACKED_SIZE + 4] = 99;
+    FileBytes unknownKind = first;
+    unknownKind[DataHead::PACKED_SIZE + 4] = 99;
+    const FileBytes oldContent(3000, 'x');
+    FileBytes halfOld = Bytes(first, Result(20, FileBytes(900, 7)));
+    std::fill(halfOld.begin() + static_cast<int64_t>(halfOld.size() / 512 * 512), halfOld.end(), 'x');
 
     const struct {
         const char* what;
@@ -175,15 +178,23 @@ TEST_F(TrendTest, WhatIsAddedCanAlwaysBeRead) {
         {"a result of another cell", Bytes(first, Result(5, values, nullptr, 0, CELL + 1), second),
          first.size(), true, 2},
         {"a wrong length", Bytes(first, tooLong, second, second), first.size(), true, 2},
-        {"a kind of a newer program", Bytes(first, newKind, second), 2 * first.size() + second.size(), false,
-         1},
+        {"a wrong length at the end", Bytes(first, tooLong), first.size(), true, 2},
+        {"an unknown kind", Bytes(first, unknownKind, second), first.size(), true, 2},
+        {"a head, then old content", Bytes(whole, begin(first, DataHead::PACKED_SIZE + 2), oldContent),
+         whole.size(), true, 3},
+        {"old content from within a result on", Bytes(halfOld, oldContent), first.size(), true, 2},
+        {"a part of the first result", begin(first, 500), 0, true, 1},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
         const std::string before(c.content.begin(), c.content.end());
+        EXPECT_EQ(Read(c.content), !c.copied);
+        EXPECT_EQ(trend.Items().size(), c.results - 1) << "shown before";
         const TempFolder folder;
         folder.Write("data", before);
-        ASSERT_TRUE(CutUnfinished(folder.Path("data"), definition, CELL));
+        bool isDamaged = false;
+        ASSERT_TRUE(CutUnfinished(folder.Path("data"), definition, CELL, &isDamaged));
+        EXPECT_EQ(isDamaged, c.copied);
         EXPECT_EQ(folder.Read("data").size(), c.kept);
         EXPECT_TRUE(before.starts_with(folder.Read("data")));
         EXPECT_EQ(folder.List(), c.copied ? "data data.damaged01" : "data");
@@ -198,7 +209,7 @@ TEST_F(TrendTest, WhatIsAddedCanAlwaysBeRead) {
             EXPECT_EQ(folder.List(), "data data.damaged01 data.damaged02");
         }
         const std::string next = folder.Read("data");
-        Read(Bytes(FileBytes(next.begin(), next.end()), first));
+        EXPECT_TRUE(Read(Bytes(FileBytes(next.begin(), next.end()), first)));
         EXPECT_EQ(trend.Items().size(), c.results);
     }
 }
