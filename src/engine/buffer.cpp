@@ -1,5 +1,6 @@
 #include "engine/buffer.h"
 
+#include <algorithm>
 #include <string>
 
 namespace engine {
@@ -58,15 +59,32 @@ int Buffer::Begin(const Inputs& in, base::lg::Place place) {
     if (in.tacho && in.tacho->readylen != count) return outOfStep("m_pinTachoIn");
     if (in.trig->readylen != count) return outOfStep("m_pinTrigIn");
 
-    if (count > 0) {
-        params.icpError |= frame->icpErrors[in.ch];
-        params.overload |= frame->overloads[in.ch];
-    }
-    if (count > 0 && in.signal2) {
-        params2.icpError |= frame->icpErrors[in.ch2];
-        params2.overload |= frame->overloads[in.ch2];
-    }
+    FindErrors(*in.signal, in.ch, *in.trig, &m_errors[0]);
+    if (in.signal2) FindErrors(*in.signal2, in.ch2, *in.trig, &m_errors[2]);
     return count;
+}
+
+void Buffer::FindErrors(const PinSignal& signal, int ch, const PinTrig& trig, Error* errors) const {
+    // Decimators remember twice the time by which they delay a signal and its marks.
+    const double seconds = std::max(signal.initSeconds, frame->initSeconds[ch]) + 2. * trig.delay / frame->fs;
+    errors[0].now = frame->icpErrors[ch] || frame->sinceIcpError[ch] <= seconds;
+    errors[1].now = frame->overloads[ch] || frame->sinceOverload[ch] <= seconds;
+}
+
+void Buffer::CountKept(int samples) {
+    for (Error& error : m_errors)
+        error.kept = error.now ? 0 : error.kept + samples;
+}
+
+void Buffer::TakeErrors(double samples) {
+    bool* const results[] = {&params.icpError, &params.overload, &params2.icpError, &params2.overload};
+    for (size_t i = 0; i < m_errors.size(); ++i)
+        *results[i] |= m_errors[i].kept < samples;
+}
+
+void Buffer::ForgetErrors() {
+    for (Error& error : m_errors)
+        error.kept = ALL;
 }
 
 void Buffer::Stamp() {

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
+#include <limits>
 
 #include "base/lg.h"
 #include "engine/frame.h"
@@ -95,10 +97,26 @@ protected:
     int Begin(const Inputs& inputs, base::lg::Place place = {});
     void Stamp();  // the series begins with this frame
 
+    // A result has the errors of its own samples only. Whoever keeps samples counts them; a block takes what
+    // was wrong with the last ones.
+    static constexpr double ALL = std::numeric_limits<double>::infinity();
+    void CountKept(int samples);
+    void TakeErrors(double samples);
+    void ForgetErrors();
+
     /// There is a result, of so many averages. True when the next one waits for a trigger again.
     bool Finish(const Series& series, int averages);
 
     static constexpr const char* SOURCE = "engine/buffer";
+
+private:
+    struct Error {
+        bool now = false;   // in the frame at hand
+        double kept = ALL;  // samples since the last one
+    };
+    void FindErrors(const PinSignal& signal, int ch, const PinTrig& trig, Error* errors) const;
+
+    std::array<Error, 4> m_errors;  // of the supply and overloads, for each signal
 };
 
 }  // namespace engine

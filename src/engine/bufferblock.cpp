@@ -36,14 +36,21 @@ bool BufferBlock::Process() {
     return count >= 0;
 }
 
+int BufferBlock::Keep(int from, int count) {
+    const int written = Store(from, count);
+    CountKept(written);
+    return written;
+}
+
 /// Handles the next samples, as many as have the same fate.
 int BufferBlock::Take(int from, int count) {
     const int pretrig = static_cast<int>(m_trigger.GetPretrigLen());
     if (!complete && m_trigger.IsTriggered()) {
         count = std::min(count, SamplesFor(m_blocks.ns - m_count));
-        m_count += Store(from, count);
+        m_count += Keep(from, count);
         if (m_count < m_blocks.ns) return count;
 
+        TakeErrors(m_blocks.ns);
         const bool wait = Finish(m_blocks.series, Evaluate());
         if (wait) m_trigger.Reset();
         m_count = wait ? 0 : m_overlap;
@@ -57,7 +64,7 @@ int BufferBlock::Take(int from, int count) {
         count = m_trigger.Skip(m_blocks.in.trig->data + from, count);
         if (m_trigger.IsTriggered() && IsAtStart()) Stamp();
     }
-    if (pretrig > 0) m_count = std::min(m_count + Store(from, count), pretrig);
+    if (pretrig > 0) m_count = std::min(m_count + Keep(from, count), pretrig);
     return count;
 }
 

@@ -46,6 +46,7 @@ protected:
 
 private:
     int Take(int from, int count);
+    int Keep(int from, int count);
 
     Blocks m_blocks;
     Trigger m_trigger;

@@ -73,8 +73,13 @@ void BufferRevolutions::Reset() {
 
 void BufferRevolutions::Rearm() {
     m_trigger.Reset();
+    EmptyCollectors();
+}
+
+void BufferRevolutions::EmptyCollectors() {
     for (BufferByTrigs& collector : m_collectors)
         collector.Reset();
+    ForgetErrors();
 }
 
 bool BufferRevolutions::Process() {
@@ -94,6 +99,8 @@ void BufferRevolutions::EndWithout(bool& speedError) {
     speedError = true;
     ready = complete = true;
     params.averages = 0;
+    CountKept(0);
+    TakeErrors(ALL);  // they may have hidden the speed
     SetUndefined();
     GetCount().Restart();
     Rearm();
@@ -120,11 +127,12 @@ int BufferRevolutions::Take(int from, int count) {
     if (pulse && !mark) first.SawPulse();
     count = first.Add(in.signal->data + from, count, mark);
     if (in.signal2) m_collectors[1].Add(in.signal2->data + from, count, mark);
+    CountKept(count);
     if (!first.IsFull()) return count;
 
+    TakeErrors(static_cast<double>(first.Samples().size()));
     if (Finish(m_revolutions.series, Evaluate())) m_trigger.Reset();
-    for (BufferByTrigs& collector : m_collectors)
-        collector.Reset();
+    EmptyCollectors();
     return count;
 }
 

@@ -79,6 +79,7 @@ protected:
 private:
     int Take(int from, int count);
     void Rearm();
+    void EmptyCollectors();
     void EndWithout(bool& speedError);
 
     Revolutions m_revolutions;

@@ -26,7 +26,6 @@ void BufferValue::Reset() {
 bool BufferValue::Process() {
     ready = false;
     const int count = m_params.trig->readylen;
-    if (count > 0) CollectErrors();
     if (complete || m_trigger.Skip(m_params.trig->data, count) == count) return true;
 
     float reading = 0;
@@ -42,6 +41,7 @@ bool BufferValue::Process() {
             m_trigger.Reset();
             return true;
         case Reading::VALUE:
+            CollectErrors();
             break;
     }
     value = m_params.offset + m_params.coef * reading;

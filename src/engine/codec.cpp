@@ -94,8 +94,10 @@ bool Codec::Set(containers::Signal<uint8_t>* raw, Frame* frame, const device::St
         m_level = LevelDetector(level);
         m_tachoDelay.Init(param.trigDelay);
     }
-    m_speed = SpeedDetector(param.fsc, m_pulsesPerRotation * setup.tacho.minSpeed);
+    m_speed = SpeedDetector(param.fsc, m_pulsesPerRotation * setup.tacho.minSpeed, m_pulsesPerRotation);
 
+    frame->fs = param.fsc;
+    frame->initSeconds = {};
     frame->dc = {};
     frame->battery = 0xFFFF;
     frame->tempExt = frame->tempInt = 0;
@@ -109,6 +111,7 @@ bool Codec::Set(containers::Signal<uint8_t>* raw, Frame* frame, const device::St
         if (!param.chon[i] || file.empty()) continue;
         base::lg::text(base::lg::trace, "Codec::Set: sensorLinearizaion[%zu] = %s", i, file.c_str());
         m_linearizations[i] = MakeLinearization(file, param.fsc);
+        frame->initSeconds[i] = linearizationSeconds;
     }
     return true;
 }
@@ -160,6 +163,11 @@ bool Codec::Decode(bool manualTrig, double defaultSpeed) {
 void Codec::DecodeHead(uint8_t* head, bool isFirst) {
     Frame& frame = *m_frame;
     if (isFirst) {
+        const double seconds = static_cast<double>(frame.ns) / frame.fs;
+        for (size_t i = 0; i < frame.icpErrors.size(); ++i) {
+            frame.sinceIcpError[i] = (frame.icpErrors[i] ? 0 : frame.sinceIcpError[i]) + seconds;
+            frame.sinceOverload[i] = (frame.overloads[i] ? 0 : frame.sinceOverload[i]) + seconds;
+        }
         frame.icpError = frame.overload = false;
         frame.icpErrors = frame.overloads = {};
     }

@@ -30,7 +30,6 @@ namespace {
 constexpr int rawSamples = 8192;        // of a frame of the board
 constexpr int fastRawFrames = 3;        // that make one of the engine at the fast rate
 constexpr double waitSeconds = 2;       // until the user is told that the engine waits
-constexpr double leastSettling = 1;     // s
 constexpr double icpSettling = 5;       // s, more when a sensor's supply has just been switched on,
 constexpr double highPassSettling = 4;  // and with the board's filter
 
@@ -205,7 +204,11 @@ bool Engine::ResetChain() {
     Log("init seconds (iir) %g", seconds);
     seconds = std::max(seconds, m_codec.GetInitSeconds());
     Log("init seconds (codec) %g", seconds);
-    if (m_input->IsLive()) seconds += m_param.waitIcp ? icpSettling : m_param.highPass ? highPassSettling : 0;
+    const double supply = !m_input->IsLive() ? 0
+                          : m_param.waitIcp  ? icpSettling
+                          : m_param.highPass ? highPassSettling
+                                             : 0;
+    seconds += supply;
     Log("init seconds (extra time) %g", seconds);
 
     m_frameSpan = m_frame.ns * kovra::INTERVAL_SEC / m_param.fsc;
@@ -214,6 +217,7 @@ bool Engine::ResetChain() {
     };
     m_fadeLen = countFrames(seconds) * m_frame.ns;
     m_fadePosition = 0;
+    m_supplyFrames = mathm::ToInt<int64_t>(supply * kovra::INTERVAL_SEC / m_frameSpan);
     seconds += m_setup.prolongation;
     Log("init seconds (prolongation) %g", seconds);
     m_settleFrames = std::max(countFrames(seconds), delay / m_frame.ns + 1);
@@ -312,6 +316,10 @@ void Engine::FadeIn() {
 }
 
 void Engine::Settle() {
+    if (m_supplyFrames > 0) {  // a sensor may well be beyond its range until it is ready
+        --m_supplyFrames;
+        m_frame.icpErrors = m_frame.overloads = {};
+    }
     if (--m_settleFrames == 0) {
         m_allDone = false;
         m_waitTrigFrames = m_waitRetrigFrames = 0;

@@ -233,6 +233,7 @@ private:
     // Where the run stands. Time spans are in 100 ns ticks.
     int64_t m_frameSpan = 1;
     int64_t m_settleFrames = 0;    // still to come
+    int64_t m_supplyFrames = 0;    // of them: until the sensors are ready
     int64_t m_fadePosition = 0;    // samples
     int64_t m_fadeLen = 0;         // samples
     int m_rearmFrames = 2;         // after which a wait is shown

@@ -100,6 +100,7 @@ bool FilterIir::Set(const Params& params) {
     m_params = params;
     SetCalibration(1);
     SetOutput(params.in->datalen);
+    m_pinOut.initSeconds = std::max(params.in->initSeconds, GetInitSeconds());
     return true;
 }
 
@@ -199,6 +200,7 @@ bool FilterFir<Kernel>::Set(const Params& params) {
     m_params = params;
     m_filter.Set(taps, params.factor, length);
     SetOutput(isDecimator ? length / params.factor : length * params.factor);
+    m_pinOut.initSeconds = std::max(params.in->initSeconds, GetInitSeconds());
     return true;
 }
 
@@ -235,6 +237,7 @@ bool Enveloper::Set(const Params& params) {
     m_held = 0;
     m_decay = static_cast<float>(std::exp(-decayRate / static_cast<float>(params.fs)));
     SetOutput(params.in->datalen);
+    m_pinOut.initSeconds = std::max(params.in->initSeconds, GetInitSeconds());
     return true;
 }
 

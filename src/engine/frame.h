@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <limits>
 
 #include "containers/signal.h"
 #include "kovra/core/Kovra_Filetime.h"
@@ -13,6 +14,7 @@ namespace engine {
 struct Frame {
     std::array<uint8_t, 16> head = {};  // the last one received
     int32_t ns = 0;                     // samples a channel
+    int32_t fs = 1;                     // Hz
 
     std::array<containers::Signal<float>, 4> ac;  // mV
     bool icpError = false;                        // on any channel
@@ -21,6 +23,13 @@ struct Frame {
     std::array<bool, 4> overloads = {};
     std::array<float, 4> dc = {};  // mV
     std::array<bool, 4> dcOverloads = {};
+
+    // Filters remember errors. In s: from the last frame with an error to the end of this one, and how long
+    // the correction of the channel takes to forget it.
+    static constexpr double NEVER = std::numeric_limits<double>::infinity();
+    std::array<double, 4> sinceIcpError = {NEVER, NEVER, NEVER, NEVER};
+    std::array<double, 4> sinceOverload = {NEVER, NEVER, NEVER, NEVER};
+    std::array<double, 4> initSeconds = {};
 
     containers::Signal<uint8_t> rawTacho;  // as received
     containers::Signal<uint8_t> tacho;     // pulses that count

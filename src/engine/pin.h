@@ -9,12 +9,15 @@
 // its address; two inputs are the same stream only when they are the same pin.
 namespace engine {
 
+inline constexpr double leastSettling = 1;  // s
+
 /// A stream of samples.
 struct PinSignal {
     int32_t id = count++;  // for the log
     const float* data = nullptr;
-    int32_t datalen = 0;   // of a whole frame
-    int32_t readylen = 0;  // valid in this frame: all or none, but behind IIR filters
+    int32_t datalen = 0;                 // of a whole frame
+    int32_t readylen = 0;                // valid in this frame: all or none, but behind IIR filters
+    double initSeconds = leastSettling;  // until all filters before it have settled
 
     PinSignal() = default;
     PinSignal(const PinSignal&) = delete;

@@ -1,5 +1,8 @@
 #include "engine/pulses.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "mathm/clamp.h"
 
 namespace engine {
@@ -11,8 +14,31 @@ LevelDetector::LevelDetector(float level, float hysteresis) : LevelDetector(leve
     m_rearmLevel = m_rising ? level - hysteresis : level + hysteresis;
 }
 
-SpeedDetector::SpeedDetector(double fs, double slowest)
-    : m_fs(fs), m_timeout(mathm::ToInt<int64_t>(fs / slowest + 0.5)) {}
+SpeedDetector::SpeedDetector(double fs, double slowest, double pulsesPerTurn)
+    : m_fs(fs), m_timeout(mathm::ToInt<int64_t>(fs / slowest + 0.5)) {
+    constexpr double most = 1000000;
+    if (pulsesPerTurn > 1) m_turn.lengths.resize(std::ceil(std::min(pulsesPerTurn, most)));
+}
+
+void SpeedDetector::Periods::Add(int64_t length) {
+    if (count == lengths.size())
+        sum -= lengths[next];
+    else
+        ++count;
+    lengths[next] = length;
+    sum += length;
+    if (++next == lengths.size()) next = 0;
+}
+
+double SpeedDetector::Measure(int64_t period) {
+    if (m_turn.lengths.empty()) {
+        const double frequency = m_fs / period;
+        const int64_t before = m_state.lastPeriod;
+        return before ? (frequency + m_fs / before) / 2 : frequency;
+    }
+    m_turn.Add(period);
+    return m_fs * m_turn.count / m_turn.sum;
+}
 
 bool SpeedDetector::Process(bool pulse) {
     State& state = m_state;
@@ -20,6 +46,7 @@ bool SpeedDetector::Process(bool pulse) {
     if (!pulse) {
         if (state.samples > m_timeout) {
             state.hasPulse = false;
+            m_turn.Clear();
             m_frequency = 0;
             m_isKnown = true;
         }
@@ -35,13 +62,13 @@ bool SpeedDetector::Process(bool pulse) {
         state.glitchAt = state.samples;
         if (++state.glitches == glitchesMax) {
             state = {};
+            m_turn.Clear();
             m_frequency = 0;
         }
         return false;
     }
-    const double frequency = m_fs / state.samples;
-    m_frequency = state.lastPeriod ? (frequency + state.last) / 2 : frequency;
-    state = {.hasPulse = true, .last = frequency, .lastPeriod = state.samples};
+    m_frequency = Measure(state.samples);
+    state = {.hasPulse = true, .lastPeriod = state.samples};
     return true;
 }
 

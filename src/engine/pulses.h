@@ -1,6 +1,8 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
+#include <vector>
 
 // What the decoder finds in a signal, sample by sample: crossings of a level, and the speed of tacho pulses.
 namespace engine {
@@ -39,8 +41,9 @@ class SpeedDetector {
 public:
     SpeedDetector() = default;
 
-    /// Below a frequency in Hz the speed is 0.
-    SpeedDetector(double fs, double slowest);
+    /// Below a frequency in Hz the speed is 0. Several marks on a shaft never sit quite evenly: only all
+    /// pulses of a turn together tell its speed.
+    SpeedDetector(double fs, double slowest, double pulsesPerTurn);
 
     /// To be called for each sample. Answers whether it has a pulse that counts.
     bool Process(bool pulse);
@@ -52,19 +55,32 @@ private:
     static constexpr int glitchRatio = 8;  // of the last period to the time since the last pulse
     static constexpr int glitchesMax = 10;
 
+    double Measure(int64_t period);
+
+    /// The last periods, in samples: as many as there is room for.
+    struct Periods {
+        std::vector<int64_t> lengths;
+        size_t count = 0;
+        size_t next = 0;
+        int64_t sum = 0;
+
+        void Add(int64_t length);
+        void Clear() { count = next = sum = 0; }
+    };
+
     double m_fs = 1;
     int64_t m_timeout = 0;  // samples
     bool m_isKnown = false;
 
     struct State {
         bool hasPulse = false;
-        double last = 0;         // Hz, from the last two pulses
         int64_t samples = 0;     // since the last pulse
         int64_t lastPeriod = 0;  // samples
         int64_t glitchAt = 0;    // the last one's place in `samples`
         int glitches = 0;        // since the last pulse
     };
     State m_state;
+    Periods m_turn;  // no room with a single pulse
     double m_frequency = 0;
 };
 

@@ -64,6 +64,7 @@ void Recorder::init(const std::string& directory, const kovra::RecordParam& para
 
 void Recorder::start(const kovra::SignalSourceParam& stream) {
     m_report = {};
+    m_errors = {};
     m_tail = kovra::RecordTail::def;
     m_data.reset();
     m_preview.reset();
@@ -211,6 +212,7 @@ void Recorder::process(const Frame& frame) {
     ++m_counter;
     MakePreview(m_frame.preview);
     m_frame.trigsLost = m_frameData.tachos->merged;
+    m_frame.errors = {frame.icpErrors, frame.overloads, frame.dcOverloads};
 
     if (!m_report.waiting)
         write(m_frame);
@@ -314,6 +316,11 @@ void Recorder::write(const RecorderPretrigFrame& frame) {
         return;
     }
 
+    for (size_t i = 0; i < frame.errors.icp.size(); ++i) {
+        m_errors.icp[i] |= frame.errors.icp[i];
+        m_errors.overloads[i] |= frame.errors.overloads[i];
+        m_errors.dcOverloads[i] |= frame.errors.dcOverloads[i];
+    }
     if (frame.trigsLost) m_tail.trigsLost = 1;
     m_report.trigsLost = m_tail.trigsLost;
     m_report.dataBytesWritten += m_report.frameDataBytesLen;
@@ -331,6 +338,9 @@ void Recorder::stop() {
     if (!kept && m_report.status == RecorderStat::Ok) Fail(RecorderStat::File);
     m_data.reset();
     m_preview.reset();
+    m_report.icpErrors = m_errors.icp;
+    m_report.overloads = m_errors.overloads;
+    m_report.dcOverloads = m_errors.dcOverloads;
     writeTail();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -21,6 +22,12 @@ struct RecorderPretrigFrame {
     containers::Signal<uint8_t> data;
     std::vector<float> preview;
     bool trigsLost = false;
+
+    struct Errors {
+        std::array<bool, 4> icp = {};
+        std::array<bool, 4> overloads = {};
+        std::array<bool, 4> dcOverloads = {};
+    } errors;
 };
 
 /// The latest frames before the trigger. All memory is taken at once.
@@ -92,7 +99,8 @@ private:
     RecorderReport m_report;
 
     RecorderPretrigFrame m_frame;
-    uint8_t m_counter = 0;  // of frames, in their heads
+    RecorderPretrigFrame::Errors m_errors;  // of all frames that were written
+    uint8_t m_counter = 0;                  // of frames, in their heads
     std::unique_ptr<base::File> m_data;
     std::unique_ptr<base::File> m_preview;
 

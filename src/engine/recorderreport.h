@@ -40,7 +40,8 @@ struct RecorderReport {
     std::vector<float> dc[4];  // one value
     std::vector<float> tacho;  // one value
 
-    std::array<bool, 4> icpErrors = {};  // as in the frame
+    // As in the frame; at the end those of all recorded ones.
+    std::array<bool, 4> icpErrors = {};
     std::array<bool, 4> overloads = {};
     std::array<bool, 4> dcOverloads = {};
     bool trigsLost = false;  // see kovra::RecordTail

@@ -32,6 +32,7 @@ TEST(Trigger, BeginsTheBlockWhereItIsAsked) {
                           {false, -10, 1000, 151, 100},
                           {false, -150, 1000, 1050, 999},
                           {true, 50, 1000, 0, 0},
+                          {true, -50, 1000, 0, 0},
                           {false, -10, 0, 50, 0}}) {
         std::vector<uint8_t> marks(2000);
         marks[20] = 2;  // no mark
@@ -121,6 +122,52 @@ TEST(BufferTime, AveragesASeriesAndThenRests) {
     ASSERT_TRUE(feed.Next(buffer));
     EXPECT_EQ(buffer.wave[0], 1000) << "a new series";
     EXPECT_EQ(buffer.params.time, feed.frame.time);
+}
+
+/// Those of its pretrigger, too, but none from before that or from between two triggers.
+TEST(BufferTime, HasTheErrorsOfItsOwnSamples) {
+    struct Case {
+        int pretrig;
+        int badFrame;
+        bool isBad;  // a result with the samples from 450 to 649, and from 1050 to 1249
+    };
+    for (const Case& c : {Case{50, 3, false},
+                          {50, 4, true},
+                          {50, 6, true},
+                          {50, 7, false},
+                          {50, 9, false},
+                          {50, 10, true},
+                          {50, 12, true},
+                          {50, 13, false},
+                          {0, 4, false},
+                          {0, 5, true},
+                          {0, 7, true},
+                          {0, 8, false},
+                          {0, 10, false},
+                          {0, 11, true},
+                          {-50, 5, false},
+                          {-50, 6, true},
+                          {-50, 11, false},
+                          {-50, 12, true}}) {
+        Feed feed;
+        feed.trigs = {550, 1150};
+        BufferTime buffer;
+        ASSERT_TRUE(buffer.Set({.blocks = {.in = feed.One(),
+                                           .ns = 200,
+                                           .series = {.avgs = 2, .trigger = true, .triggerEach = true},
+                                           .pretrig = c.pretrig}}));
+        feed.Connect(buffer);
+        buffer.Reset();  // the pretrigger is filled while it rests
+        while (feed.now < 1500) {
+            if (feed.now == 500) buffer.Retrig();
+            feed.frame.icpErrors[0] = feed.now / Feed::FRAME == c.badFrame;
+            feed.frame.overloads[1] = true;  // another channel's
+            feed.Step(buffer);
+        }
+        EXPECT_TRUE(buffer.complete);
+        EXPECT_EQ(buffer.params.icpError, c.isBad) << c.pretrig << " %, frame " << c.badFrame;
+        EXPECT_FALSE(buffer.params.overload);
+    }
 }
 
 TEST(BufferTime, AveragesEveryBlockInFreeRun) {
@@ -215,6 +262,15 @@ TEST(BufferValue, AveragesWhatFramesBringAlong) {
     feed.Step(dc);
     EXPECT_EQ(dc.value, 10);
     EXPECT_TRUE(dc.complete && dc.params.overload);
+
+    BufferDc triggered;
+    ASSERT_TRUE(triggered.Set({.trig = feed.One().trig, .ch = 2, .series = {.trigger = true}}));
+    feed.Connect(triggered);
+    feed.Step(triggered);
+    feed.trigs = {feed.now};
+    feed.frame.dcOverloads[2] = false;
+    feed.Step(triggered);
+    EXPECT_TRUE(triggered.complete && !triggered.params.overload) << "it was over before the trigger";
 
     BufferTemperature temperature;
     ASSERT_TRUE(temperature.Set({.trig = feed.One().trig}));

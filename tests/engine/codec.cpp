@@ -179,6 +179,49 @@ TEST_F(CodecTest, MeasuresTheSpeed) {
     EXPECT_EQ(frame.speeds.Element(221), 0);
 }
 
+/// A shaft that turns at a known speed, with marks that sit badly where there are several.
+TEST_F(CodecTest, MeasuresTheSpeedOverAWholeTurn) {
+    setup.tacho.minSpeed = 0.25;
+    const auto play = [this](int frames, double pulses, const auto& time) {  // of so many turns, in s
+        std::vector<int> marks;
+        for (int frame = 0, pulse = 0; frame < frames; ++frame) {
+            marks.clear();
+            for (;; ++pulse) {
+                const bool isWhole = pulses > 1 && pulses == std::floor(pulses);
+                const double shift = isWhole ? 0.2 * std::cos(2 * M_PI * pulse / pulses) : 0;
+                const int at = static_cast<int>(time((pulse + shift) / pulses) * param.fsc) - frame * samples;
+                if (at >= samples) break;
+                marks.push_back(at);
+            }
+            Decode(marks);
+        }
+        return frame.speeds.Element(samples - 1);
+    };
+    for (const double pulses : {0.5, 1., 2., 2.5, 7., 60., 100.})
+        for (const double speed : {0.5, 5., 24.7, 50., 100., 333., 1500., 6000.}) {
+            if (pulses * speed > param.fsc / 4) continue;  // pulses need room
+            setup.tacho.pulsesPerRotation = pulses;
+            ASSERT_TRUE(Set());
+            const double turns = std::max(1., 2 / pulses);
+            const int frames = static_cast<int>((2 * turns + 1) / speed * param.fsc / samples) + 2;
+            const double sample = speed / turns / param.fsc;  // by which the time of the turns can be wrong
+            EXPECT_NEAR(play(frames, pulses, [&](double turn) { return turn / speed; }), speed,
+                        1.1 * sample * speed)
+                << pulses << " pulses";
+        }
+
+    // From 10 Hz on it gains 10 Hz each second. After 2 s the last turn took 1/29.7 s.
+    setup.tacho.pulsesPerRotation = 60;
+    ASSERT_TRUE(Set());
+    const auto faster = [](double turn) { return std::sqrt(1 + turn / 5) - 1; };
+    EXPECT_NEAR(play(8, 60, faster), 1 / (faster(40) - faster(39)), 0.2);
+
+    // What was before a standstill doesn't count behind it.
+    ASSERT_TRUE(Set());
+    const auto restarted = [](double turn) { return turn < 5 ? turn / 50 : 0.2 + (turn - 5) / 5; };
+    EXPECT_NEAR(play(1, 60, restarted), 5, 0.1);
+}
+
 TEST_F(CodecTest, MarksTriggersBySource) {
     setup.trig.amplLevel = 2;  // of a sensor with 100 mV for each
     const struct {
@@ -274,6 +317,7 @@ TEST_F(CodecTest, CorrectsLiveSignalsOnly) {
     folder.Write("missing.lin", design + "-\n1\n1\n");
     ASSERT_TRUE(Set(true));
     EXPECT_EQ(codec.GetInitSeconds(), 3);
+    EXPECT_EQ(frame.initSeconds, (std::array{3., 0., 0., 0.}));
 }
 
 TEST_F(CodecTest, CodesWhatItDecodes) {

@@ -126,6 +126,40 @@ TEST_F(EngineTest, TakesAnotherSpeedUntilTheTachoGivesOne) {
     }
 }
 
+/// Each result for as long as its own filters do. The board's high-pass filter takes 4 of the 7 s of
+/// settling.
+TEST_F(EngineTest, MarksWhatTheFiltersRemember) {
+    setup.stream.highPass = true;
+    const struct {
+        double knock;  // s since the beginning
+        bool isBad, isFilteredBad;
+    } cases[] = {{6.6, true, true}, {5.1, false, true}, {3.9, false, false}};
+    for (const auto& c : cases) {
+        sim.Play(std::make_unique<device::Formula>([knock = c.knock](double time) {
+            const double value = time > knock && time < knock + 0.01 ? 14000 : 1;
+            return std::array{value, 0., 0., 0.};
+        }));
+        Meas filtered{kovra::DataCellTypeParam::def};
+        ASSERT_TRUE(Begin() && JoinRms(rms));
+        const PinSignal* signal;
+        const PinTrig* trig;
+        const PinTrig* noTacho;
+        BufferWideband* buffer;
+        ASSERT_TRUE(engine->JoinStartPointSignal(0, signal) && engine->JoinStartPointTrig(trig) &&
+                    engine->JoinHp(32768, 1, signal, signal) &&
+                    engine->JoinDecimation(32768, 256, signal, trig, nullptr, signal, trig, noTacho) &&
+                    engine->JoinWidebandBuffer(0, 128, 1, kovra::StatAveragingTypes::Linear, 1, signal, trig,
+                                               buffer) &&
+                    engine->JoinWidebandEndpoint(buffer, DetectTypes::Rms, &filtered));
+        ASSERT_TRUE(Start());
+        ASSERT_TRUE(Await([this] { return Status().settleSeconds == 7; }));
+        ASSERT_TRUE(Ends());
+        EXPECT_EQ(kovra::DataHead::IsOverload(rms.GetHead().status), c.isBad) << c.knock;
+        EXPECT_EQ(kovra::DataHead::IsOverload(filtered.GetHead().status), c.isFilteredBad) << c.knock;
+        Engine::destroyInstance();
+    }
+}
+
 TEST_F(EngineTest, EndsAtOnceWithoutBuffers) {
     ASSERT_TRUE(Begin() && Start() && Ends());
     EXPECT_FALSE(Status().settling);

@@ -158,11 +158,14 @@ TEST_F(Recording, WaitsForItsTrigger) {
         param.recordSettings.triggerLevel = c.level;
         Start(RXC_RecorderTrigger::Amplitude, c.pretrigger);
         EXPECT_EQ(StartTime(), 0);
-        for (float sample : c.samples)
+        for (float sample : c.samples) {
+            frame.overloads[1] = frame.dc[2] == 3;  // in frame 4
             Process(sample);
+        }
         EXPECT_EQ(recorder.GetReport().waiting, c.frames.empty());
         recorder.stop();
         EXPECT_EQ(Frames(), c.frames);
+        EXPECT_EQ(recorder.GetReport().overloads[1], std::ranges::find(c.frames, 4) != c.frames.end());
         EXPECT_EQ(StartTime(), c.frames.empty() ? 0 : START + (c.frames[0] - 1) * FRAME);
     }
 }

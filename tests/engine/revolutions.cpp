@@ -140,6 +140,37 @@ TEST(BufferOrda, WaitsForTheTrigger) {
     EXPECT_TRUE(buffer.complete);
 }
 
+TEST(BufferOrda, HasTheErrorsOfItsOwnTurns) {
+    Shaft shaft(32);  // 256 samples a turn
+    shaft.trigs = {5010, 20000};
+    BufferOrda buffer;
+    Revolutions revolutions = shaft.Params(shaft.One());
+    revolutions.series = {.avgs = 2, .trigger = true, .triggerEach = true};
+    ASSERT_TRUE(buffer.Set({.revolutions = revolutions}));
+    // They begin with the first or second mark behind a trigger, and end with the seventh of their own.
+    for (const auto& [bad, isBad] : {std::pair{5000, false}, {5600, true}, {8000, false}, {21000, true}}) {
+        shaft.now = 0;
+        shaft.Connect(buffer);
+        while (!buffer.complete) {
+            shaft.frame.overloads[0] = shaft.now == bad;
+            shaft.Step(buffer);
+        }
+        EXPECT_EQ(buffer.params.averages, 2);
+        EXPECT_EQ(buffer.params.overload, isBad) << bad;
+    }
+
+    // A shaft that seems to stand still may be one that a bad signal hides.
+    for (const bool isBad : {true, false}) {
+        shaft.now = 19990;
+        shaft.speed = 0;
+        shaft.Connect(buffer);
+        shaft.frame.icpErrors[0] = isBad;
+        ASSERT_TRUE(shaft.Next(buffer, 100));
+        EXPECT_TRUE(buffer.params.lowSpeed);
+        EXPECT_EQ(buffer.params.icpError, isBad);
+    }
+}
+
 TEST(BufferPshift, RelatesTheSecondSignalToTheFirst) {
     struct Case {
         double userSpeed;
