@@ -29,7 +29,8 @@ namespace key = gui::key;
 using engine::Engine;
 using graphic::Painter;
 using kovra::IsDefinedValue;
-using Result = kovra::ProjectBalancer::Result;
+using kovra::ProjectBalancer;
+using Result = ProjectBalancer::Result;
 
 Balancer2::~Balancer2() {
     wrapper::DestroyEngine();
@@ -131,6 +132,7 @@ void Balancer2::Right() {
     const bool changes = next->run != m_page.run;
     if (next->run == m_project.GetRuns()) m_project.AddRun();
     m_page = *next;
+    m_freshRun = -1;
     SelectMissing();
     Refresh();
     if (changes) processErrors();
@@ -214,6 +216,8 @@ void Balancer2::createTrialTable() {
     TrialAngleCaption(m_project, plane, rows.label);
     TrialAngleToText(m_project, plane, angle, rows.value);
     rows.Push();
+    wrapper::balangles2str(GetHead().againstRotation, rows.label);
+    table.Set(rows.label.Finish());
 }
 
 void Balancer2::createMeasTable(int point) {
@@ -222,7 +226,8 @@ void Balancer2::createMeasTable(int point) {
     const int run = m_page.run;
     TableRows rows(AddTable(point));
     if (GetPlanes() > 1) wrapper::balPoint2str(point, rows.label);
-    rows.table.Set(rows.label.Finish());
+    if (GetPlanes() > 1 || !IsTrialRun())  // a picture leaves no room for an empty row below the trial weight
+        rows.table.Set(rows.label.Finish());
 
     const bool isLive = IsLive(point);
     bool amplitudeError = false, phaseError = false, speedError = false, factorError = false;
@@ -357,12 +362,21 @@ void Balancer2::DrawNext(Painter& painter) const {
 /// Says in words what pictures show of other machines.
 void Balancer2::DrawAdvice(Painter& painter, const graphic::Region& region) const {
     const int run = m_page.run;
-    if (Engine::getInstance() || m_project.IsRunCompleted(run)) return;
+    const bool again = m_project.IsRunCompleted(run);
+    if (Engine::getInstance() || (again && !m_project.IsDefinedTrialByRun(run))) return;
     const auto& texts = text::Balancer;
-    text::formaterex advice(512);
+    text::formaterex advice(1024);
     text::formaterex point(64);
+    if (again) advice.Add("%s ", texts.AdviceAgain.c_str());
+    std::vector<ProjectBalancer::TrialInfo> trials = m_project.GetMountedTrials(run);
+    if (IsTrialRun() && !again)  // its own is still to be mounted
+        trials[m_project.GetTrialPlaneByRun(run)] = ProjectBalancer::NoTrialInfo;
+    for (const std::string& line : GetTrialLines(trials))
+        advice.Add("%s ", line.c_str());
     if (m_point >= 0) wrapper::balPoint2str(m_point, point);
-    if (m_point >= 0 && m_project.IsDefinedDataPlane(run, 1 - m_point)) {
+    if (again) {
+        if (m_point >= 0) advice.Add(texts.AdviceSensor.c_str(), point.Finish());
+    } else if (m_point >= 0 && m_project.IsDefinedDataPlane(run, 1 - m_point)) {
         advice.Add(texts.AdvicePoint.c_str(), point.Finish(), text::Func.Start.c_str());
     } else {
         if (m_point >= 0) advice.Add((texts.AdviceSensor + " ").c_str(), point.Finish());
@@ -373,11 +387,14 @@ void Balancer2::DrawAdvice(Painter& painter, const graphic::Region& region) cons
         advice.Add(words.c_str(), text::Func.Start.c_str());
     }
 
-    graphic::Font* const font = fonts::get(1);
     const int margin = 2 * gui::BORDER;
     const graphic::Rectangle place = {region.x1 + margin, region.y1 + margin, region.Width() - 2 * margin,
                                       region.Height() - margin};
-    gui::DrawLines(painter, gui::SplitLines(advice.Finish(), place.w, font), font, color::graphFrg, place);
+    const std::string words = advice.Finish();
+    graphic::Font* font = fonts::get(1);
+    if (gui::GetLinesHeight(gui::SplitLines(words, place.w, font).size(), font) > place.h)
+        font = fonts::get(0);
+    gui::DrawLines(painter, gui::SplitLines(words, place.w, font), font, color::graphFrg, place);
 }
 
 void Balancer2::setAnim() {

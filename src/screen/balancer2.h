@@ -80,9 +80,11 @@ private:
 
     bool CanStart() const override { return m_page.view == View::Run; }
     bool preMeas();
+    bool deleteNextRuns() const;
     void startMeas() override;
     void refreshMeas() override;
     void EndMeas(bool isBroken) override;
+    bool IsReplaced(int point) const;
     bool IsLive(int point) const;
     bool IsMeasured() const;
     wrapper::APS getMeasAps(engine::Meas& meas, int point);
@@ -93,10 +95,13 @@ private:
     void processWarnings();
     std::vector<std::string> errText(int point, uint8_t bits) const;
     void displayTrialInfo();
+    std::vector<std::string> GetTrialLines(const std::vector<kovra::ProjectBalancer::TrialInfo>& info) const;
+    std::vector<std::string> GetLaterWeights(int run) const;
 
     // What he types, in balancer2edit.cpp.
 
-    bool deleteRuns(int run, const std::string& question) const;
+    bool deleteRuns(int run, const std::string& question, const std::vector<std::string>& weights) const;
+    std::vector<std::string> GetOldWeights() const;
     void Save();  // and shows what has changed
     kovra::Ret SaveProject() override;
 
@@ -114,6 +119,7 @@ private:
     Page m_page;
     int m_point = -1;         // the one that is measured; -1: all together
     bool m_trialInfo = true;  // the user is still to be told what becomes of the trial weights
+    int m_freshRun = -1;      // its values came in on this page: nothing was mounted after it
 
     std::vector<Table> m_tables;  // from the top down
     std::optional<gui::Animation> m_animation;

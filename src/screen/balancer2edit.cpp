@@ -16,6 +16,8 @@
 #include "screen/project.h"
 #include "screen/threads.h"
 #include "text/strings.h"
+#include "utils/number.h"
+#include "wrapper/texts/values.h"
 #include "wrapper/texts/words.h"
 
 // The balancing screen's settings, and what the user types in place of measuring.
@@ -50,14 +52,39 @@ void Repair(std::map<int, Entry>& entries) {
         Repair(entry);
 }
 
-/// Runs the dialog that `make` makes for the entries. False when the user leaves.
+// --- What only repeats the old number, as exactly as it was shown, changes nothing ---
+
+bool Change(double& number, double before) {
+    text::formaterex shown(32);
+    wrapper::double2str(before, shown);
+    if (number != before && utils::ToNumber<double>(shown.Finish()) != number) return true;
+    number = before;
+    return false;
+}
+bool Change(wrapper::AP& entry, const wrapper::AP& before) {
+    const bool amplitude = Change(entry.amplitude, before.amplitude);
+    return Change(entry.phase, before.phase) || amplitude;
+}
+bool Change(wrapper::APS& entry, const wrapper::APS& before) {
+    const bool amplitude = Change(entry.amplitude, before.amplitude);
+    const bool phase = Change(entry.phase, before.phase);
+    return Change(entry.speed, before.speed) || amplitude || phase;
+}
+template <class Entry>
+bool Change(std::map<int, Entry>& entries, const std::map<int, Entry>& before) {
+    return std::ranges::count_if(entries,
+                                 [&](auto& item) { return Change(item.second, before.at(item.first)); });
+}
+
+/// Runs the dialog that `make` makes for the entries. False when the user leaves or has changed nothing.
 template <class Entries, class Make>
 bool Enter(Entries& entries, Make make) {
+    const Entries before = entries;
     for (;;) {
         auto dialog = make(entries);
         if (dialog.DoModal() != 1) return false;
         entries = dialog.Get();
-        if (IsUsable(entries)) return true;
+        if (IsUsable(entries)) return Change(entries, before);
         Repair(entries);
     }
 }
@@ -86,15 +113,28 @@ bool EnterBlade(const std::string& caption, int count, int& blade) {
 
 // --- Changes ---
 
-/// Runs that have data are not given up without the user's consent. ENTER doesn't give it: who opens a job
-/// and starts a run with it presses it once too often.
-bool Balancer2::deleteRuns(int run, const std::string& question) const {
-    if (!m_project.HasRunData(run)) return true;
+/// Runs that have data are not given up without the user's consent, and he is told which weights come off
+/// then. ENTER doesn't give it: who opens a job and starts a run with it presses it once too often.
+bool Balancer2::deleteRuns(int run, const std::string& question,
+                           const std::vector<std::string>& weights) const {
+    const bool deletes = m_project.HasRunData(run);
+    if (!deletes && weights.empty()) return true;
     gui::Messagebox box;
-    box.Set(graphic::color::wrn, gui::Messagebox::Custom, question);
-    box.m_f1 = text::Func.No;
-    box.m_f3 = text::Func.Yes;
+    box.Set(graphic::color::wrn, gui::Messagebox::Custom, deletes ? question : "", &weights);
+    box.m_f1 = deletes ? text::Func.No : text::Func.Cancel;
+    box.m_f3 = deletes ? text::Func.Yes : text::Func.Continue;
     return box.DoModal() == 3;
+}
+
+/// Says which weights come off when something else takes the place of the trial weight.
+std::vector<std::string> Balancer2::GetOldWeights() const {
+    using kovra::ProjectBalancer;
+    std::vector<ProjectBalancer::TrialInfo> info(GetPlanes());
+    if (m_project.IsDefinedTrialByRun(m_page.run))
+        info[m_project.GetTrialPlaneByRun(m_page.run)] = ProjectBalancer::RemoveTrial;
+    std::vector<std::string> lines = GetLaterWeights(m_page.run);
+    std::ranges::copy(GetTrialLines(info), std::back_inserter(lines));
+    return lines;
 }
 
 kovra::Ret Balancer2::SaveProject() {
@@ -129,9 +169,9 @@ void Balancer2::processRotor() {
 void Balancer2::setSettings(const kovra::BalancerHead& head, const kovra::BalancerPlane* planes) {
     const auto& texts = text::Balancer;
     if (m_project.IsDataEraseNeeded(&head)) {
-        if (!deleteRuns(0, texts.DeleteAllRunsQuestion)) return;
+        if (!deleteRuns(0, texts.DeleteAllRunsQuestion, {})) return;
     } else if (const int run = m_project.GetRecalcTrialRun(&head); m_project.HasRunData(run)) {
-        if (!deleteRuns(run + 1, texts.DeleteRunsAfterTrialRunQuestion)) return;
+        if (!deleteRuns(run + 1, texts.DeleteRunsAfterTrialRunQuestion, GetLaterWeights(run))) return;
         m_trialInfo = true;
         if (run < m_page.run)
             m_page = {.run = run, .view = m_project.HasRunResult(run) ? View::Correction : View::Run};
@@ -156,12 +196,11 @@ void Balancer2::processValues() {
         wrapper::APS& value = values[point];
         m_project.GetAps(m_page.run, point, value.amplitude, value.phase, value.speed);
     }
-    if (Enter(values, [this](const Values& now) { return dialog::BalancerValues(now, GetHead()); }))
-        setVals(values, true);
+    const auto make = [this](const Values& now) { return dialog::BalancerValues(now, GetHead()); };
+    if (Enter(values, make) && deleteNextRuns()) setVals(values, true);
 }
 
 void Balancer2::processTrial() {
-    if (!deleteRuns(m_page.run, text::Balancer.DeleteThisAndNextRunsQuestion)) return;
     const int plane = m_project.GetTrialPlaneByRun(m_page.run);
     wrapper::AP trial;
     m_project.GetTrial(plane, trial.amplitude, trial.phase);
@@ -177,14 +216,15 @@ void Balancer2::processTrial() {
     const auto make = [&](const wrapper::AP& now) {
         return dialog::BalancerTrial(now, recommended, GetHead(), position);
     };
-    if (!Enter(trial, make)) return;
+    if (!Enter(trial, make) ||
+        !deleteRuns(m_page.run, text::Balancer.DeleteThisAndNextRunsQuestion, GetOldWeights()))
+        return;
     m_project.SetTrial(plane, trial.amplitude, trial.phase);
     Save();
 }
 
 /// The influences of the trial weight, which were computed or are typed in.
 void Balancer2::processDF(bool readonly) {
-    if (!readonly && !deleteRuns(m_page.run + 1, text::Balancer.DeleteNextRunsQuestion)) return;
     const int plane = m_project.GetTrialPlaneByRun(m_page.run);
     Factors factors;
     for (int point = 0; point < GetPlanes(); ++point) {
@@ -197,7 +237,9 @@ void Balancer2::processDF(bool readonly) {
         dialog.DoModal();
         return;
     }
-    if (!Enter(factors, [plane](const Factors& now) { return dialog::BalancerDf(now, plane); })) return;
+    if (!Enter(factors, [plane](const Factors& now) { return dialog::BalancerDf(now, plane); }) ||
+        !deleteRuns(m_page.run + 1, text::Balancer.DeleteNextRunsQuestion, GetOldWeights()))
+        return;
     kovra::_FILETIME now;
     kovra::GetActualFiletime(now);
     for (const auto& [point, factor] : factors)

@@ -18,6 +18,7 @@ namespace screen {
 namespace color = graphic::color;
 using engine::Engine;
 using gui::Messagebox;
+using kovra::ProjectBalancer;
 
 // --- The run ---
 
@@ -36,11 +37,20 @@ bool Balancer2::preMeas() {
         processTrial();
         return false;
     }
-    return deleteRuns(m_page.run + 1, text::Balancer.DeleteNextRunsQuestion);
+    return true;
+}
+
+bool Balancer2::deleteNextRuns() const {
+    const int run = m_page.run;
+    std::vector<std::string> weights;
+    if (run > 0) weights = GetLaterWeights(run);  // the initial run takes the rotor as it is
+    if (!weights.empty())
+        std::ranges::copy(GetTrialLines(m_project.GetMountedTrials(run)), std::back_inserter(weights));
+    return deleteRuns(run + 1, text::Balancer.DeleteNextRunsQuestion, weights);
 }
 
 void Balancer2::startMeas() {
-    if (!preMeas()) return;
+    if (!preMeas() || !deleteNextRuns()) return;
     const kovra::BalancerHead& head = GetHead();
     engine::Setup setup = wrapper::GetRunSetup();
     setup.stream.fsc = 65536;
@@ -90,9 +100,14 @@ void Balancer2::EndMeas(bool isBroken) {
     if (!m_problems.isOk()) gui::ShowError(text::Common.Error, {m_problems.getDetail(true)});
 }
 
-/// Whether a run is measured that takes the place of the point's values. Those with errors go, too.
+/// Whether the point's values go when the active one is measured. Those with errors do, and those of a
+/// complete run: the rotor may have changed since.
+bool Balancer2::IsReplaced(int point) const {
+    return IsActive(point) || m_project.IsError(m_page.run, point) || m_project.IsRunCompleted(m_page.run);
+}
+
 bool Balancer2::IsLive(int point) const {
-    return Engine::getInstance() && (IsActive(point) || m_project.IsError(m_page.run, point));
+    return Engine::getInstance() && IsReplaced(point);
 }
 
 /// Whether the new values can take the place of the old ones. With the online meter the user says when they
@@ -122,8 +137,7 @@ void Balancer2::setVals(const Values& values, bool entered) {
     kovra::_FILETIME now;
     kovra::GetActualFiletime(now);
     for (int point = 0; point < GetPlanes(); ++point) {
-        if (!values.contains(point) && m_project.IsError(m_page.run, point))
-            m_project.ClearPlane(m_page.run, point);
+        if (!values.contains(point) && IsReplaced(point)) m_project.ClearPlane(m_page.run, point);
     }
     for (const auto& [point, value] : values)
         m_project.SetAps(m_page.run, point, now, entered, value.amplitude, value.phase, value.speed);
@@ -132,6 +146,7 @@ void Balancer2::setVals(const Values& values, bool entered) {
 
 /// New values have taken the place of the old ones and of the later runs.
 void Balancer2::FinishVals() {
+    m_freshRun = m_page.run;
     m_saved = SaveProject();  // the battery may go while the user reads what is wrong with them
     processErrors();
     processWarnings();
@@ -233,33 +248,48 @@ void Balancer2::displayTrialInfo() {
         return;
     m_trialInfo = false;
 
+    std::vector<ProjectBalancer::TrialInfo> info = m_project.GetTrialInfo(run);
+    for (int plane = 0; plane < planes; ++plane) {
+        if (info[plane] != ProjectBalancer::AskToKeepTrial) continue;
+        text::formaterex question(256);
+        question.Add(text::Balancer.KeepTrialQuestion.c_str(), plane + 1, plane + 2);
+        const bool keep = Messagebox::Show2(color::wrn, Messagebox::YesNo, "", question.Finish()) == 1;
+        m_project.SetTemporarilyKeepTrial(keep);
+        Save();
+        info[plane] = keep ? ProjectBalancer::NoTrialInfo : ProjectBalancer::RemoveTrial;
+    }
+    const std::vector<std::string> lines = GetTrialLines(info);
+    if (!lines.empty()) Messagebox::Show(color::wrn, Messagebox::Ok, "", &lines);
+}
+
+/// Says which trial weights stay on the rotor and which come off.
+std::vector<std::string> Balancer2::GetTrialLines(const std::vector<ProjectBalancer::TrialInfo>& info) const {
     const auto& texts = text::Balancer;
+    const bool one = GetPlanes() == 1;
     std::vector<std::string> lines;
     text::formaterex line(256);
-    const std::vector<ProjectBalancer::TrialInfo> info = m_project.GetTrialInfo(run);
-    for (int plane = 0; plane < planes; ++plane) {
-        const int number = plane + 1;
-        switch (info[plane]) {
-            case ProjectBalancer::NoTrialInfo:
-                continue;
-            case ProjectBalancer::KeepTrial:
-                line.Add((planes == 1 ? texts.KeepTrialInfo1 : texts.KeepTrialInfo2).c_str(), number);
-                break;
-            case ProjectBalancer::RemoveTrial:
-                line.Add((planes == 1 ? texts.RemoveTrialInfo1 : texts.RemoveTrialInfo2).c_str(), number);
-                break;
-            case ProjectBalancer::AskToKeepTrial: {
-                line.Add(texts.KeepTrialQuestion.c_str(), number, number + 1);
-                const bool keep = Messagebox::Show2(color::wrn, Messagebox::YesNo, "", line.Finish()) == 1;
-                m_project.SetTemporarilyKeepTrial(keep);
-                Save();
-                if (keep) continue;
-                line.Add(texts.RemoveTrialInfo2.c_str(), number);
-            }
-        }
+    for (int plane = 0; plane < GetPlanes(); ++plane) {
+        if (info[plane] == ProjectBalancer::KeepTrial)
+            line.Add((one ? texts.KeepTrialInfo1 : texts.KeepTrialInfo2).c_str(), plane + 1);
+        else if (info[plane] == ProjectBalancer::RemoveTrial)
+            line.Add((one ? texts.RemoveTrialInfo1 : texts.RemoveTrialInfo2).c_str(), plane + 1);
+        else
+            continue;
         lines.push_back(line.Finish());
     }
-    if (!lines.empty()) Messagebox::Show(color::wrn, Messagebox::Ok, "", &lines);
+    return lines;
+}
+
+/// Says that the weights come off that the user may have mounted after a run, which is to be the last one.
+std::vector<std::string> Balancer2::GetLaterWeights(int run) const {
+    const auto& texts = text::Balancer;
+    const bool mounted =
+        m_project.IsDefinedTrialByRun(run + 1) || m_project.HasRunResult(std::max(run, GetPlanes()));
+    if (!mounted || run == m_freshRun || !m_project.IsRunCompleted(run)) return {};
+    text::formaterex line(256);
+    line.Add((GetHead().removal ? texts.UndoWeights : texts.RemoveWeights).c_str(),
+             GetTitle({.run = run}).c_str());
+    return {line.Finish()};
 }
 
 }  // namespace screen

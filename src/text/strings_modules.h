@@ -166,6 +166,9 @@ struct StringSectionBalancer : StringSection {
     TEXT(DeleteNextRunsQuestion, "Delete next runs?");
     TEXT(DeleteThisAndNextRunsQuestion, "Delete this and next runs?");
     TEXT(DeleteRunsAfterTrialRunQuestion, "Delete runs after trial run?");
+    TEXT(RemoveWeights, "Remove weights mounted after %s!", "%s will be replaced by the run");
+    TEXT(UndoWeights, "Undo weight changes made after %s!", "%s will be replaced by the run");
+    TEXT(AdviceAgain, "To measure again:");
     TEXT(AdviceInitialRun, "Let the machine run as it is. Then press %s.", "%s will be replaced by the key");
     TEXT(AdviceSensor, "Put the sensor at %s.", "%s will be replaced by the measuring point");
     TEXT(AdvicePoint, "Put the sensor at %s. Then press %s.",

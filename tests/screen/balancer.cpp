@@ -3,7 +3,6 @@
 #include <numbers>
 #include <sys/mman.h>
 
-#include "device/machine.h"
 #include "device/simboard.h"
 #include "graphic/fonts.h"
 #include "gui/keys.h"
@@ -11,6 +10,7 @@
 #include "kovra/project/balancing.h"
 #include "screen/balancer2.h"
 #include "screen/balresult.h"
+#include "screen/fan.h"
 #include "screen/project.h"
 #include "screen/session.h"
 #include "text/strings.h"
@@ -21,38 +21,6 @@ namespace key = gui::key;
 namespace menu = screen::menu;
 using kovra::ProjectBalancer;
 using Keys = std::vector<uint16_t>;
-
-/// The machine to be balanced, in memory that the test shares with the program.
-struct Fan {
-    std::array<std::complex<double>, 2> unbalance = {std::complex(0.2, 0.1), std::complex(-0.05, 0.12)};
-    bool sensorMoved = false;  // from the first bearing to the second
-
-    // Of its board.
-    bool sensorBroken = false;
-    bool unplugged = false;
-};
-
-class Running : public device::Source {
-public:
-    explicit Running(const Fan& fan) : m_fan(fan) {}
-
-    double Speed(double now) const override { return m_machine.Speed(now); }
-    void Begin(double now, int fs, int lead) override {
-        m_machine.Set({.unbalance = m_fan.unbalance}, now);
-        m_machine.Begin(now, fs, lead);
-    }
-    std::array<Sample, 8> Next() override {
-        std::array<Sample, 8> samples = m_machine.Next();
-        if (m_fan.sensorMoved)
-            for (Sample& sample : samples)
-                sample.channels[0] = sample.channels[1];
-        return samples;
-    }
-
-private:
-    const Fan& m_fan;
-    device::Machine m_machine{{}};
-};
 
 /// Something goes wrong with it when the test says so.
 class Board : public device::SimBoard {
@@ -426,7 +394,8 @@ TEST(Balancer2, SavesWhatTheUserChanges) {
         {"nothing", plain, 3, {}, [](Job job) { return job.GetRuns() == 4; }},
         {"values", plain, 1, MenuItem(3) + Keys{key::Enter} + Digits("20") + Keys{key::F3},
          [](Job job) { return GetAmplitude(job, 0) == 20 && job.GetData(0, 0)->entered; }},
-        {"values, but not the next runs", plain, 3, MenuItem(3) + Keys{no},
+        {"values, but not the next runs", plain, 3,
+         MenuItem(3) + Keys{key::Enter} + Digits("20") + Keys{key::F3, no},
          [](Job job) { return GetAmplitude(job, 0) == 10 && job.GetRuns() == 4; }},
         {"measuring that cannot start",
          [](auto& head) { head.resolutionIndex = 40; },
@@ -447,6 +416,15 @@ TEST(Balancer2, SavesWhatTheUserChanges) {
          trial + MenuItem(5) + Keys{key::Enter} + Digits("500") + Keys{key::Enter} + Digits("90") +
              Keys{key::F3},
          [](Job job) { return job.AllPlanesDefinedByDf(1) && std::abs(GetResult(job).mass - 20) < 1e-6; }},
+        {"factors as they are shown", plain, 3,
+         trial + MenuItem(5) + Keys{key::Enter} + Digits("999") + Keys{key::F3},
+         [](Job job) { return job.GetRuns() == 4 && job.IsDefinedDataRun(1); }},
+        {"factors in place of a measured run", plain, 2,
+         trial + MenuItem(5) + Keys{key::Enter} + Digits("500") + Keys{key::F3, yes},
+         [](Job job) { return job.AllPlanesDefinedByDf(1) && !job.IsDefinedTrialByPlane(0); }},
+        {"factors, but the trial weight stays on", plain, 2,
+         trial + MenuItem(5) + Keys{key::Enter} + Digits("500") + Keys{key::F3, no},
+         [](Job job) { return job.IsDefinedDataRun(1) && job.IsDefinedTrialByPlane(0); }},
         {"split weight", plain, 3, correction + MenuItem(3) + Digits("90") + Digits("180"),
          [](Job job) {
              const Result result = GetResult(job);
@@ -475,7 +453,7 @@ TEST(Balancer2, SavesWhatTheUserChanges) {
         ASSERT_EQ(job.Open(folder.Path(), "job"), kovra::Ret::NoError);
         job.AddRun();
         for (int run = 0; run < runs; ++run) {
-            if (run == 1) job.SetTrial(0, 10, 0);
+            if (run == 1) job.SetTrial(0, 10.01, 0);
             job.Measure(run, 0, std::array<kovra::Complex, 3>{10, {10, 10}, 1}[run]);
         }
         ASSERT_EQ(job.Save(), kovra::Ret::NoError);

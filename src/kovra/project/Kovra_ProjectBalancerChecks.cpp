@@ -219,4 +219,15 @@ std::vector<ProjectBalancer::TrialInfo> ProjectBalancer::GetTrialInfo(int run) c
     return info;
 }
 
+std::vector<ProjectBalancer::TrialInfo> ProjectBalancer::GetMountedTrials(int run) const {
+    std::vector<TrialInfo> info(GetPlanesCnt(), NoTrialInfo);
+    if (!IsDefinedTrialByRun(run)) return info;
+    const int own = GetTrialPlaneByRun(run);
+    for (int plane = 0; plane < own; ++plane) {
+        if (WasTrialMounted(plane)) info[plane] = KeepTrialTemporarilly(plane) ? KeepTrial : RemoveTrial;
+    }
+    info[own] = KeepTrial;
+    return info;
+}
+
 }  // namespace kovra

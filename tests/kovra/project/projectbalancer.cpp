@@ -63,16 +63,17 @@ TEST(ProjectBalancer, TrialInfo) {
         int planes;
         uint8_t keep;
         bool temporarily;
-        Infos first, second;
+        Infos first, second;  // what is done after a trial run
+        Infos mounted;        // in the second
     } const cases[] = {
-        {1, 0, false, {RemoveTrial}, {NoTrialInfo}},
-        {1, 1, false, {KeepTrial}, {NoTrialInfo}},
-        {2, 0, false, {AskToKeepTrial, NoTrialInfo}, {NoTrialInfo, RemoveTrial}},
-        {2, 0, true, {AskToKeepTrial, NoTrialInfo}, {RemoveTrial, RemoveTrial}},
-        {2, 1, false, {KeepTrial, NoTrialInfo}, {KeepTrial, RemoveTrial}},
-        {2, 2, true, {AskToKeepTrial, NoTrialInfo}, {RemoveTrial, KeepTrial}},
+        {1, 0, false, {RemoveTrial}, {NoTrialInfo}, {NoTrialInfo}},
+        {1, 1, false, {KeepTrial}, {NoTrialInfo}, {NoTrialInfo}},
+        {2, 0, false, {AskToKeepTrial, NoTrialInfo}, {NoTrialInfo, RemoveTrial}, {RemoveTrial, KeepTrial}},
+        {2, 0, true, {AskToKeepTrial, NoTrialInfo}, {RemoveTrial, RemoveTrial}, {KeepTrial, KeepTrial}},
+        {2, 1, false, {KeepTrial, NoTrialInfo}, {KeepTrial, RemoveTrial}, {KeepTrial, KeepTrial}},
+        {2, 2, true, {AskToKeepTrial, NoTrialInfo}, {RemoveTrial, KeepTrial}, {KeepTrial, KeepTrial}},
     };
-    for (const auto& [planes, keep, temporarily, first, second] : cases) {
+    for (const auto& [planes, keep, temporarily, first, second, mounted] : cases) {
         Job job = BalancedJob(planes);
         BalancerHead head = job.GetHead();
         head.keepTrials = keep;
@@ -83,6 +84,7 @@ TEST(ProjectBalancer, TrialInfo) {
         for (int plane = 0; planes == 2 && plane < 2; ++plane)
             job.Measure(2, plane, Polar(10, plane ? 50 : 80));
         EXPECT_EQ(job.GetTrialInfo(2), second);
+        EXPECT_EQ(job.GetMountedTrials(2), mounted);
         EXPECT_EQ(job.GetTrialInfo(0), Infos(planes, NoTrialInfo));
     }
 }

@@ -1,0 +1,383 @@
+#include <gtest/gtest.h>
+#include <linux/input-event-codes.h>
+#include <numbers>
+#include <sys/mman.h>
+
+#include "device/simboard.h"
+#include "graphic/canvas.h"
+#include "graphic/library.h"
+#include "gui/keys.h"
+#include "kovra/project/balancing.h"
+#include "screen/balancer2.h"
+#include "screen/fan.h"
+#include "screen/session.h"
+
+// Somebody who knows nothing about balancing but does what he reads.
+namespace {
+
+namespace key = gui::key;
+namespace menu = screen::menu;
+
+// --- What he reads ---
+
+/// What happens on the display, line by line, in memory that the test shares with the program.
+struct Words {
+    std::atomic<size_t> size = 0;
+    char text[10'000'000];
+
+    /// A text, or one of the signs below, and where: windows have a surface each.
+    void Write(const IDirectFBSurface* surface, const char* what) {
+        size += std::snprintf(text + size, sizeof text - size, "%p %s\n", static_cast<const void*>(surface),
+                              what);
+    }
+    static constexpr char wiped[] = "\1";  // from edge to edge: a page begins
+    static constexpr char closed[] = "\2";
+};
+
+Words* words;
+decltype(IDirectFB::CreateSurface) createSurface;
+IDirectFBSurface original;
+
+DFBResult Draw(IDirectFBSurface* surface, const char* text, int size, int x, int y,
+               DFBSurfaceTextFlags flags) {
+    words->Write(surface, text);
+    return original.DrawString(surface, text, size, x, y, flags);
+}
+DFBResult Fill(IDirectFBSurface* surface, int x, int y, int width, int height) {
+    if (width * height > 240 * 200) words->Write(surface, Words::wiped);
+    return original.FillRectangle(surface, x, y, width, height);
+}
+DirectResult Close(IDirectFBSurface* surface) {
+    words->Write(surface, Words::closed);
+    return original.Release(surface);
+}
+DFBResult Create(IDirectFB* library, const DFBSurfaceDescription* description, IDirectFBSurface** surface) {
+    const DFBResult result = createSurface(library, description, surface);
+    if (result != DFB_OK) return result;
+    original = **surface;
+    (*surface)->DrawString = Draw;
+    (*surface)->FillRectangle = Fill;
+    (*surface)->Release = Close;
+    return result;
+}
+
+/// From the first picture on.
+void Listen() {
+    graphic::canvas::onFlip = [show = graphic::canvas::onFlip](graphic::Surface* shown) {
+        if (!createSurface) createSurface = std::exchange(graphic::library->CreateSurface, Create);
+        show(shown);
+    };
+}
+
+// --- What he does ---
+
+using Keys = std::vector<uint16_t>;
+
+struct Weight {
+    int plane;
+    std::complex<double> grams;
+};
+using Weights = std::map<std::string, Weight>;  // by name
+
+/// On this page he remembers another one and goes back to it.
+struct Detour {
+    enum What { MeasureAgain, OtherFactor, SameFactor, OtherWeight, Reopen };
+
+    std::string from;
+    What what;
+    std::string to;
+};
+
+struct Plan {
+    const char* name;
+    kovra::BalancerHead head;
+    bool oneSensor = false;
+    std::vector<Detour> detours;
+    bool keepsForAWhile = false;
+};
+
+bool IsTitle(const std::string& line) {
+    return std::ranges::any_of(
+        std::array{"Initial Run", "Trial Run", "Correction Run", "Correction Weight"},
+        [&](const char* title) { return line.starts_with(title) && line.find('[') == line.npos; });
+}
+
+class Reader : public testing::TestWithParam<Plan> {
+protected:
+    Reader() {
+        const auto share = [](size_t size) {
+            return mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+        };
+        fan = new (share(sizeof(Fan))) Fan;
+        words = new (share(sizeof(Words))) Words;
+    }
+    ~Reader() override {
+        munmap(fan, sizeof(Fan));
+        munmap(words, sizeof(Words));
+    }
+
+    // Reading.
+
+    void Read() {
+        for (size_t seen = 0; seen != words->size;) {
+            seen = words->size;
+            std::this_thread::sleep_for(std::chrono::milliseconds(300));
+        }
+        std::istringstream news(std::string(words->text + m_read, words->text + words->size));
+        m_read = words->size;
+        std::string surface, text;
+        while (news >> surface && std::getline(news.ignore(), text)) {
+            const auto page = std::ranges::find(m_pages, surface, &Page::surface);
+            if (text == Words::wiped && page == m_pages.end())
+                m_pages.push_back({surface, {}});
+            else if (text == Words::wiped)
+                page->lines.clear();
+            else if (text == Words::closed && page != m_pages.end())
+                m_pages.erase(page);
+            else if (page != m_pages.end())
+                page->lines.push_back(text);
+            else if (text != Words::closed)
+                m_box += text + " ";
+        }
+    }
+    const std::vector<std::string>& GetLines() const { return m_pages.back().lines; }
+    std::string GetText() const {
+        std::string text;
+        for (const std::string& line : GetLines())
+            text += line + " ";
+        return text;
+    }
+    static bool Has(const std::string& text, const char* words) { return text.find(words) != text.npos; }
+    std::string GetTitle() const {
+        const auto title = std::ranges::find_if(GetLines(), IsTitle);
+        return title == GetLines().end() ? "" : *title;
+    }
+    bool IsComplete() const { return IsTitle(GetLines().back()); }  // it names the next page
+    std::string GetValue(const char* label, int side = -1) const {
+        const auto row =
+            std::ranges::find_if(GetLines(), [&](const auto& line) { return line.starts_with(label); });
+        return row == GetLines().end() ? "-" : row[side];
+    }
+
+    /// Remembers the weight that a page shows.
+    void Note() {
+        const std::string text = GetText(), title = GetTitle(), mass = GetValue("Mass");
+        if (mass == "-" || title.empty()) return;
+        const bool against = Has(text, "Angles against rotation");
+        ASSERT_TRUE(against != Has(text, "Angles with rotation")) << text;
+        const double angle = std::stod(GetValue("Angle [")) * std::numbers::pi / 180;
+        const int plane = Has(text, "Trial Weight in Plane 2") || Has(text, "Plane 2, ");
+        if (title.starts_with("Correction")) m_correction = title;
+        const std::string name = title.starts_with("Correction") ? title : "trial";
+        m_known[name + std::to_string(plane + 1)] = {
+            plane, std::polar(1., against ? -angle : angle) * std::stod(mass)};
+    }
+
+    // Doing.
+
+    void Press(const Keys& keys) {
+        m_box.clear();
+        const size_t before = words->size;
+        session->Press(keys);
+        ASSERT_TRUE(Session::Await([&] { return words->size != before; }));
+        Read();
+        Note();
+        Answer();
+    }
+
+    /// Does what a box says before he lets it go.
+    void Answer() {
+        ASSERT_FALSE(Has(m_box, "Error")) << m_box;
+        if (Has(m_box, "Temporarily keep")) return Press({GetParam().keepsForAWhile ? key::F1 : key::F3});
+        if (!Has(m_box, "!") && !Has(m_box, "?") && !Has(m_box, "Warning")) return;
+        Obey(m_box);
+        Press({key::F3});
+    }
+
+    void Change(const Weights& weights) {
+        for (const auto& [name, weight] : m_mounted)
+            fan->unbalance[weight.plane] -= 0.02 * weight.grams;
+        for (const auto& [name, weight] : weights)
+            fan->unbalance[weight.plane] += 0.02 * weight.grams;
+        m_mounted = weights;
+    }
+
+    /// Sentence by sentence.
+    void Obey(const std::string& text) {
+        for (size_t begin = 0, end; (end = text.find_first_of(".!", begin)) != text.npos; begin = end + 1) {
+            const std::string sentence = text.substr(begin, end - begin);
+            const auto says = [&](const std::string& words) {
+                const size_t found = sentence.find(words);
+                m_rest = found == text.npos ? "" : sentence.substr(found + words.size());
+                return found != text.npos;
+            };
+            const auto trial = [&](bool second) { return *m_known.find(second ? "trial2" : "trial1"); };
+            Weights weights = m_mounted;
+            if (says("Keep trial weight")) weights.insert(trial(m_rest.ends_with("2")));
+            if (says("Remove trial weight")) weights.erase(m_rest.ends_with("2") ? "trial2" : "trial1");
+            if (says("mount the trial weight")) weights.insert(trial(Has(text, "Weight in Plane 2")));
+            if (says("apply the correction weight")) {
+                for (const auto& [name, weight] : m_known) {  // another one, when its mass has changed
+                    if (name.starts_with(m_correction))
+                        weights.insert({name + ' ' + std::to_string(std::abs(weight.grams)), weight});
+                }
+            }
+            if (says("Remove weights mounted after ")) {
+                const Weights& then = m_then.at(m_rest);
+                std::erase_if(weights, [&](const auto& weight) { return !then.contains(weight.first); });
+            }
+            if (says("Undo weight changes made after ")) weights = m_then.at(m_rest);
+            if (says("Put the sensor at Point ")) fan->sensorMoved = m_rest == "B";
+            Change(weights);
+        }
+    }
+
+    void Measure() {
+        const std::string title = GetTitle();
+        const size_t before = words->size;
+        Press({key::F3});
+        ASSERT_TRUE(Session::Await([&] {
+            const std::string said(words->text + before, words->text + words->size);
+            const size_t stop = said.find(" Stop\n");
+            return stop != said.npos && said.find(" Start\n", stop) != said.npos;
+        })) << GetText()
+            << m_box;
+        if (title == "Initial Run") m_mounted.clear();  // now part of the rotor
+        m_then[title] = m_mounted;
+        Read();
+        Answer();
+    }
+
+    static Keys Type(const std::string& digits) {
+        Keys keys = {key::Enter};
+        for (const char digit : digits)
+            keys.push_back(digit == '0' ? KEY_0 : KEY_1 + digit - '1');
+        keys.push_back(key::F3);
+        return keys;
+    }
+    void TypeWeight(const char* grams) {
+        Press(Type(grams));
+        Press({key::Down});
+        Press(Type("60"));
+        Press({key::F3});
+    }
+
+    void Take(const Detour& detour) {
+        if (detour.what == Detour::Reopen) {
+            Press({key::F1});
+            return Press({key::Enter});
+        }
+        while (GetTitle() != detour.to && !HasFailure())
+            Press({key::Left});
+        if (detour.what == Detour::MeasureAgain) {
+            Obey(GetText());
+            return Measure();
+        }
+        session->Press({key::F2});
+        session->Choose(detour.what == Detour::OtherWeight ? menu::EnterTrial : menu::EnterFactors);
+        Read();
+        if (detour.what == Detour::OtherWeight) return TypeWeight("20");
+        const int factor = std::stoi(GetValue("DFA", 1));
+        Press(Type(std::to_string(detour.what == Detour::SameFactor ? factor : factor * 101 / 100)));
+        Press({key::F3});
+        if (detour.what == Detour::OtherFactor) m_then[detour.to] = m_mounted;
+    }
+
+    Device device;
+    std::optional<Session> session;
+    Fan* fan;
+
+    size_t m_read = 0;
+    struct Page {
+        std::string surface;
+        std::vector<std::string> lines;
+    };
+    std::vector<Page> m_pages;  // from the bottom up
+    std::string m_box;          // since the last key
+    std::string m_rest;         // of a sentence that is being read
+
+    Weights m_known, m_mounted;
+    std::string m_correction;               // the last one shown
+    std::map<std::string, Weights> m_then;  // what was mounted in each run
+};
+
+kovra::BalancerHead Head(int planes, int keepTrials = 0, bool against = false, bool removal = false) {
+    kovra::BalancerHead head = kovra::MakeHead(planes);
+    head.keepTrials = keepTrials;
+    head.againstRotation = against;
+    head.removal = removal;
+    return head;
+}
+using enum Detour::What;
+const Plan plans[] = {
+    {"WithTheCorrectionMounted", Head(1), false, {{"Correction Run 1", MeasureAgain, "Trial Run"}}},
+    {"Drilled", Head(1, 0, true, true), false, {{"Correction Run 2", OtherWeight, "Trial Run"}}},
+    {"TypesAFactor", Head(1, 1), false, {{"Correction Run 1", OtherFactor, "Trial Run"}}},
+    {"OneSensor", Head(2), true, {{"Correction Run 1", MeasureAgain, "Initial Run"}}},
+    {"FirstWeightStaysForAWhile",
+     Head(2, 0, true),
+     false,
+     {{"Correction Run 1", Reopen, ""}, {"Correction Run 1", MeasureAgain, "Trial Run 2"}},
+     true},
+    {"FirstWeightStays",
+     Head(2, 1),
+     false,
+     {{"Trial Run 2", Reopen, ""}, {"Correction Run 2", SameFactor, "Trial Run 2"}}},
+};
+
+TEST_P(Reader, AlwaysLeavesLittleVibration) {
+    const Plan& plan = GetParam();
+    const std::string jobs = device.folder.Path("disk/rxb/balancer");
+    std::filesystem::create_directories(jobs);
+    ASSERT_EQ(kovra::ProjectBalancer::New(jobs, "Fan", plan.head), kovra::Ret::NoError);
+    if (plan.oneSensor) {
+        kovra::ProjectBalancer job;
+        job.Open(jobs, "Fan");
+        job.SetPlanesParams(std::array<kovra::BalancerPlane, 2>().data());
+        job.Save();
+    }
+    device.folder.Write("data/rxb.cfg", plan.head.againstRotation ? "[Global]\nangles counting=1\n" : "");
+    session.emplace(device, [&] {
+        Listen();
+        device::timeScale = 0.2;
+        dynamic_cast<device::SimBoard&>(*device::bridge).Play(std::make_unique<Running>(*fan));
+    });
+    ASSERT_TRUE(session->Logs("Process hidden icons"));
+    Press({key::Down, key::Right, key::Right, key::Enter});
+    Press({key::Enter});
+    Press({key::F1});  // the settings are right
+
+    std::vector<Detour> detours = plan.detours;
+    for (int step = 0; step < 100 && !HasFailure(); ++step) {
+        const std::string title = GetTitle();
+        if (!IsComplete() && !Has(GetText(), "enter its mass")) Obey(GetText());
+        if (!detours.empty() && detours[0].from == title) {
+            const Detour detour = detours[0];
+            detours.erase(detours.begin());
+            Take(detour);
+        } else if (IsComplete() && detours.empty() && title.starts_with("Correction Run")) {
+            break;
+        } else if (IsComplete()) {
+            Press({key::Right});
+        } else if (Has(GetText(), "enter its mass")) {
+            Press({key::F3});
+            TypeWeight("15");
+        } else {
+            Measure();
+        }
+    }
+    kovra::ProjectBalancer job;
+    ASSERT_EQ(job.Open(jobs, "Fan"), kovra::Ret::NoError);
+    const int run = job.GetLastCompletedRun();
+    ASSERT_GT(run, plan.head.GetPlanesCnt());
+    for (int point = 0; point < plan.head.GetPlanesCnt(); ++point) {
+        double amplitude, phase, speed;
+        ASSERT_TRUE(job.GetAps(run, point, amplitude, phase, speed));
+        EXPECT_LT(amplitude, 0.05 * (point == 0 ? 15.4 : 7.4)) << "point " << point;
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Every, Reader, testing::ValuesIn(plans),
+                         [](const auto& info) { return std::string(info.param.name); });
+
+}  // namespace

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "device/machine.h"
+
+/// The machine to be balanced, in memory that the test shares with the program.
+struct Fan {
+    std::array<std::complex<double>, 2> unbalance = {std::complex(0.2, 0.1), std::complex(-0.05, 0.12)};
+    bool sensorMoved = false;  // from the first bearing to the second
+
+    // Of its board.
+    bool sensorBroken = false;
+    bool unplugged = false;
+};
+
+class Running : public device::Source {
+public:
+    explicit Running(const Fan& fan) : m_fan(fan) {}
+
+    double Speed(double now) const override { return m_machine.Speed(now); }
+    void Begin(double now, int fs, int lead) override {
+        m_machine.Set({.unbalance = m_fan.unbalance}, now);
+        m_machine.Begin(now, fs, lead);
+    }
+    std::array<Sample, 8> Next() override {
+        std::array<Sample, 8> samples = m_machine.Next();
+        if (m_fan.sensorMoved)
+            for (Sample& sample : samples)
+                sample.channels[0] = sample.channels[1];
+        return samples;
+    }
+
+private:
+    const Fan& m_fan;
+    device::Machine m_machine{{}};
+};
