@@ -2,6 +2,7 @@
 
 #include "text/strings.h"
 #include "wrapper/texts/captions.h"
+#include "wrapper/texts/words.h"
 
 namespace dialog {
 
@@ -14,6 +15,7 @@ void BalancerDf::DoMenu() {
         wrapper::dfcaption2str(Balancer.DFA, m_trialPlane, point, points, m_caption);
         Row(factor.amplitude, UnsignedDecimal);
         wrapper::dfcaption2str(Balancer.DFP, m_trialPlane, point, points, "°", m_caption);
+        wrapper::balangles2str(m_head.againstRotation, m_note);
         Row(factor.phase, SignedDecimal);
     }
     SelectMissing();

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "dialog/numbers.h"
+#include "kovra/project/Kovra_BalancerRecords.h"
 #include "wrapper/report/balancer.h"
 
 namespace dialog {
@@ -13,7 +14,8 @@ public:
     using Factors = std::map<int, wrapper::AP>;  // by measuring point, from 0
 
     /// The plane of the trial weight counts from 0.
-    BalancerDf(Factors factors, int trialPlane) : m_factors(std::move(factors)), m_trialPlane(trialPlane) {}
+    BalancerDf(Factors factors, int trialPlane, const kovra::BalancerHead& head)
+        : m_factors(std::move(factors)), m_trialPlane(trialPlane), m_head(head) {}
 
     const Factors& Get() const { return m_factors; }
 
@@ -22,6 +24,7 @@ private:
 
     Factors m_factors;
     const int m_trialPlane;
+    const kovra::BalancerHead& m_head;
 };
 
 }  // namespace dialog

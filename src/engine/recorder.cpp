@@ -85,6 +85,10 @@ bool Recorder::Fail(RecorderStat status) {
     return false;
 }
 
+bool Recorder::FailFile() {
+    return Fail(errno == ENOSPC ? RecorderStat::NoSpace : RecorderStat::File);
+}
+
 /// The samples are calibrated and in order, so the board's corrections don't go into the header.
 void Recorder::SetStream(const kovra::SignalSourceParam& stream) {
     const kovra::SignalSourceSettings& wanted = m_header.settings;
@@ -164,13 +168,13 @@ void Recorder::CreateFiles() {
     m_preview = std::make_unique<base::File>(preview);
     base::File tail(kovra::AppendPath(m_path, kovra::REC_TAIL));
     if (!m_data->unlink() || !m_preview->unlink() || !tail.unlink()) {
-        Fail(RecorderStat::File);
+        FailFile();
         return;
     }
     writeHead();
     writeTail();
     if (m_report.status != RecorderStat::Ok) return;
-    if (!m_data->open("wb") || !m_preview->open("wb")) Fail(RecorderStat::File);
+    if (!m_data->open("wb") || !m_preview->open("wb")) FailFile();
 }
 
 /// Whether another frame fits on the disk when so many bytes are deleted there.
@@ -178,7 +182,7 @@ bool Recorder::HasRoom(uint64_t deleted) {
     struct statvfs disk;
     if (statvfs(m_path.c_str(), &disk) != 0) {
         lg::text(lg::error, "Recorder: error get vfs - errno %d (%s)", errno, std::strerror(errno));
-        return Fail(RecorderStat::File);
+        return FailFile();
     }
     disk.f_bavail += deleted / disk.f_frsize;
     m_report.available = getAvailBytes(disk, m_report.dataBytesWritten + m_report.previewBytesWritten, 0);
@@ -310,9 +314,9 @@ void Recorder::write(const RecorderPretrigFrame& frame) {
     if (!m_preview->write(frame.preview.data(), m_report.framePreviewBytesLen) ||
         !m_data->write(frame.data.Data(), m_report.frameDataBytesLen) || !m_preview->flush() ||
         !m_data->flush()) {
+        FailFile();
         m_preview->truncate(static_cast<int64_t>(m_report.previewBytesWritten));
         m_data->truncate(static_cast<int64_t>(m_report.dataBytesWritten));
-        Fail(RecorderStat::File);
         return;
     }
 
@@ -335,7 +339,7 @@ void Recorder::stop() {
     const bool kept = m_data->close() && m_preview->close() &&
                       kovra::Synchronise(kovra::AppendPath(m_path, kovra::REC_DATA)) &&
                       kovra::Synchronise(kovra::AppendPath(m_path, kovra::REC_PREVIEW));
-    if (!kept && m_report.status == RecorderStat::Ok) Fail(RecorderStat::File);
+    if (!kept && m_report.status == RecorderStat::Ok) FailFile();
     m_data.reset();
     m_preview.reset();
     m_report.icpErrors = m_errors.icp;
@@ -377,7 +381,7 @@ void Recorder::WriteSmallFile(const char* title, const std::string& name, const 
         return;
     }
     lg::text(lg::error, "Recorder: error %s file %s - %s", step, path.c_str(), strret(ret, errno).c_str());
-    Fail(RecorderStat::File);
+    FailFile();
 }
 
 }  // namespace engine

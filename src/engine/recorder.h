@@ -77,6 +77,7 @@ private:
     };
 
     bool Fail(RecorderStat status);
+    bool FailFile();  // errno says why
     void SetStream(const kovra::SignalSourceParam& stream);
     void FillReport();
     void SetTrigger();

@@ -232,12 +232,13 @@ void Balancer2::processDF(bool readonly) {
         m_project.GetDynamicFactor_mm_per_sec_per_kg(plane, point, factor.amplitude, factor.phase);
     }
     if (readonly) {
-        dialog::BalancerDf dialog(factors, plane);
+        dialog::BalancerDf dialog(factors, plane, GetHead());
         dialog.m_readonly = true;
         dialog.DoModal();
         return;
     }
-    if (!Enter(factors, [plane](const Factors& now) { return dialog::BalancerDf(now, plane); }) ||
+    const auto make = [&](const Factors& now) { return dialog::BalancerDf(now, plane, GetHead()); };
+    if (!Enter(factors, make) ||
         !deleteRuns(m_page.run + 1, text::Balancer.DeleteNextRunsQuestion, GetOldWeights()))
         return;
     kovra::_FILETIME now;

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdio>
 #include <numbers>
+#include <utility>
 
 #include "graphic/fonts.h"
 #include "graphic/polar.h"
@@ -151,6 +152,19 @@ public:
         m_painter.drawWeight((place.x1 + place.x2) / 2, (place.y1 + place.y2) / 2, m_height, m_height);
     }
 
+    /// A part of a correction. One that goes against the whole, such as a weight to remove where others are
+    /// mounted, has its sign beside it.
+    void DrawPart(double angle, double part, double whole) const {
+        constexpr double ROUNDING = 1e-9;
+        DrawWeight(angle);
+        if (!IsDefinedValue(part) || !(part / whole < -ROUNDING)) return;
+        const Region sign = GetPlace(GetWeightRadius() - 1.5 * m_height, angle);
+        const int bar = m_height / 5;
+        const int middle = m_height / 2 - bar / 2;
+        m_painter.FillRectangle(sign.x1, sign.y1 + middle, m_height, bar);
+        if (part > 0) m_painter.FillRectangle(sign.x1 + middle, sign.y1, bar, m_height);
+    }
+
     void DrawRim() const { m_painter.drawCircle(m_circle, m_radius, 0, 2 * std::numbers::pi); }
 
     /// Marks the way along the rim from the zero to a weight.
@@ -199,8 +213,12 @@ private:
         m_painter.drawCircle(m_circle, m_radius, Radians(from), Radians(to));
     }
 
-    Region GetWeightPlace(double angle) const {
-        const double radius = m_radius - static_cast<int>(std::hypot(m_height, m_height) / 2);
+    int GetWeightRadius() const { return m_radius - static_cast<int>(std::hypot(m_height, m_height) / 2); }
+
+    Region GetWeightPlace(double angle) const { return GetPlace(GetWeightRadius(), angle); }
+
+    /// As large as a weight.
+    Region GetPlace(double radius, double angle) const {
         return Region::FromCenterPoint(std::lround(m_circle.X(radius, Radians(angle))),
                                        std::lround(m_circle.Y(radius, Radians(angle))), m_height);
     }
@@ -245,14 +263,15 @@ void DrawResult(Painter& painter, const Region& region, const Result& result, in
     switch (result.kind) {
         case Result::Angles:
             rotor.DrawRim();
-            rotor.DrawWeight(result.firstAngle);
-            rotor.DrawWeight(result.secondAngle);
+            rotor.DrawPart(result.firstAngle, result.firstMass, result.mass);
+            rotor.DrawPart(result.secondAngle, result.secondMass, result.mass);
             rotor.DrawAngles();
             break;
         case Result::Blades:
             rotor.DrawBlades(head.GetBlades(plane));
-            for (const int blade : {result.firstBlade, result.secondBlade})
-                rotor.DrawWeight((blade - 1) * 360. / head.GetBlades(plane));
+            for (const auto& [blade, mass] : {std::pair(result.firstBlade, result.firstMass),
+                                              std::pair(result.secondBlade, result.secondMass)})
+                rotor.DrawPart((blade - 1) * 360. / head.GetBlades(plane), mass, result.mass);
             break;
         case Result::Mass:
             if (!IsDefinedValue(result.angle)) {

@@ -14,6 +14,7 @@
 #include "text/text.h"
 #include "wrapper/texts/exceptions.h"
 #include "wrapper/texts/times.h"
+#include "wrapper/texts/words.h"
 
 namespace screen {
 
@@ -36,8 +37,8 @@ std::string DateText(const kovra::TimeInfo& date) {
     return out.Finish();
 }
 
-void ShowError(const std::string& message, const std::vector<std::string>& details) {
-    gui::ShowError(message, details);
+void ShowFileError(const std::string& path) {
+    gui::ShowError(text::Messages.ErrSavingFile, {path, wrapper::GetReason(kovra::Ret::Write)});
 }
 
 }  // namespace
@@ -46,7 +47,7 @@ void Connect() {
     base::brand::onColor = graphic::color::SetBrand;
     base::calibration::dateText = DateText;
     base::calibration::outOfDateText = [] { return text::Messages.CalibrationOutOfDate; };
-    stdutils::report = ShowError;
+    stdutils::report = ShowFileError;
     text::createFonts = CreateFonts;
     graphic::Polar::phaseByRange = instrument::recalcPhaseByRange;
 

@@ -6,6 +6,7 @@
 #include <functional>
 #include <iomanip>
 
+#include "base/lg.h"
 #include "base/paths.h"
 #include "device/device.h"
 #include "kovra/core/Kovra_Filesystem.h"
@@ -16,6 +17,7 @@
 #include "stdutils/stdutils.h"
 #include "text/strings.h"
 #include "wrapper/texts/values.h"
+#include "wrapper/texts/words.h"
 
 namespace screen {
 
@@ -129,7 +131,7 @@ bool WriteTable(const std::string& path, const std::function<void(std::ostream&)
     out.close();
     if (isWhole && kovra::Synchronise(temporary) && kovra::TakePlace(temporary, path) == kovra::Ret::NoError)
         return true;
-    if (isWhole) stdutils::report("Error while writing", {path, std::strerror(errno)});
+    if (isWhole) stdutils::report(path);
     kovra::DiscardFile(temporary);
     return false;
 }
@@ -203,12 +205,6 @@ void WriteSignals(std::ostream& out, const Meas& result, const _FILETIME& time, 
     }
 }
 
-bool MakeFolder(const std::string& path) {
-    if (kovra::CreateDirectoryIfNotExists(path)) return true;
-    stdutils::report("Error while creating directory", {path, std::strerror(errno)});
-    return false;
-}
-
 }  // namespace
 
 ExportCsvThread::ExportCsvThread(const wrapper::Set& set, std::string disk, std::string route, bool all)
@@ -217,15 +213,23 @@ ExportCsvThread::ExportCsvThread(const wrapper::Set& set, std::string disk, std:
 }
 
 void ExportCsvThread::ThreadFunc() {
-    stdutils::report = [this](const std::string& message, const std::vector<std::string>& details) {
-        m_error = message;
-        m_details = details;
-    };
+    stdutils::report = [this](const std::string& path) { Fail(text::Messages.ErrSavingFile, path); };
     m_ok = exportCsv();
     if (m_ok) SleepWhileRun(2000);  // or nobody could read what was done
 }
 
-bool ExportCsvThread::exportCsv() const {
+bool ExportCsvThread::Fail(const std::string& what, const std::string& path) {
+    base::lg::text(base::lg::error, "export: error write %s: %s", path.c_str(), std::strerror(errno));
+    m_details = {path, wrapper::GetReason(kovra::Ret::Write)};
+    m_error = what;
+    return false;
+}
+
+bool ExportCsvThread::MakeFolder(const std::string& path) {
+    return kovra::CreateDirectoryIfNotExists(path) || Fail(text::Common.ErrorWhileCreatingDirectory, path);
+}
+
+bool ExportCsvThread::exportCsv() {
     std::string route = m_route;
     stdutils::stringToFileName(route);
     const std::string tables = kovra::AppendPath(m_disk, base::paths::csv);

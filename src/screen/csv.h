@@ -21,7 +21,9 @@ protected:
     void ThreadFunc() override;
 
 private:
-    bool exportCsv() const;
+    bool exportCsv();
+    bool MakeFolder(const std::string& path);
+    bool Fail(const std::string& what, const std::string& path);  // errno says why
 
     const wrapper::Set& m_set;
     const std::string m_disk;

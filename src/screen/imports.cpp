@@ -37,6 +37,7 @@
 #include "text/text.h"
 #include "wrapper/files/fileutils.h"
 #include "wrapper/texts/exceptions.h"
+#include "wrapper/texts/words.h"
 
 namespace screen {
 
@@ -87,8 +88,9 @@ bool IsLinearization(const std::string& path) {
 
 // --- The notes that the user can choose from: a file for each language, which he may change ---
 
-bool FailNotes(const char* what) {
-    gui::ShowError(what, {std::strerror(errno)});
+bool FailNotes(const std::string& what, const std::string& path, kovra::Ret code) {
+    base::lg::text(base::lg::error, "notes predefs: error %s: %s", path.c_str(), std::strerror(errno));
+    gui::ShowError(what, {wrapper::GetReason(code), path});
     return false;
 }
 
@@ -97,8 +99,9 @@ bool WriteNotesPredefs(const std::string& path, const std::string& language) {
     text::StringSectionPredefNotes notes;
     text::StringManager file;
     file.RegisterSection(notes);
-    if (!file.Load(joinPath(paths::langdir, language + ".txt").c_str(), true))
-        return FailNotes("Error while reading notes predefs");
+    const std::string words = joinPath(paths::langdir, language + ".txt");
+    if (!file.Load(words.c_str(), true))
+        return FailNotes(text::InterfaceError.ErrorWhileReadingNotes, words, kovra::Ret::Read);
     if (base::brand::hasBrandLang()) {
         const std::string brandPath = base::brand::getBrandLangPath(language);
         const bool exists = kovra::exists_path(brandPath);
@@ -110,14 +113,14 @@ bool WriteNotesPredefs(const std::string& path, const std::string& language) {
     for (size_t i = 0; i < notes.size(); i++)
         lines += notes[i] + "\r\n";
     return kovra::ReplaceFile(path, lines) == kovra::Ret::NoError ||
-           FailNotes("Error while writing notes predefs");
+           FailNotes(text::InterfaceError.ErrorWhileWritingNotes, path, kovra::Ret::Write);
 }
 
 void ProcessNotesPredefs() {
     base::lg::text(trace, "Process notes predefs...");
     const std::string folder = paths::getNotesPredefDir(Screen::GetStorage());
     if (!kovra::exists_path(folder) && kovra::CreateEmptyDirectory(folder) != kovra::Ret::NoError) {
-        FailNotes("Error while creating notes predefs directory");
+        FailNotes(text::InterfaceError.ErrorWhileCreatingNotesDirectory, folder, kovra::Ret::Write);
         return;
     }
     for (const std::string& language : text::getAllFiles()) {

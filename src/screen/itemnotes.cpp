@@ -3,9 +3,11 @@
 #include <cerrno>
 #include <cstring>
 
+#include "base/lg.h"
 #include "gui/messagebox.h"
 #include "kovra/core/Kovra_Filesystem.h"
 #include "text/strings.h"
+#include "wrapper/texts/words.h"
 
 namespace screen {
 
@@ -20,22 +22,23 @@ bool Read(const NotesPlace& place, std::vector<kovra::Note>& notes) {
                           gui::Messagebox::CancelOk) == 1;
 }
 
-bool Write(const NotesPlace& place, const std::vector<kovra::Note>& notes) {
-    if (!kovra::create_dir_inoexist(nullptr, place.folder)) {
-        gui::ShowError(text::InterfaceError.ErrorWhileCreatingNotesDirectory,
-                       {std::strerror(errno), place.folder});
-        return false;
-    }
-    kovra::NotesWriter writer;
-    if (writer.write(place.file, notes)) return true;
-    gui::ShowError(text::InterfaceError.ErrorWhileWritingNotes, {writer.getErrorDetail(), place.file});
+/// Tells the user why a step of the writing failed, while errno still does. Answers false.
+bool Fail(const std::string& what, const std::string& path) {
+    base::lg::text(base::lg::error, "notes: error write %s: %s", path.c_str(), std::strerror(errno));
+    gui::ShowError(what, {wrapper::GetReason(kovra::Ret::Write), path});
     return false;
 }
 
+bool Write(const NotesPlace& place, const std::vector<kovra::Note>& notes) {
+    if (!kovra::create_dir_inoexist(nullptr, place.folder))
+        return Fail(text::InterfaceError.ErrorWhileCreatingNotesDirectory, place.folder);
+    return kovra::NotesWriter().write(place.file, notes) ||
+           Fail(text::InterfaceError.ErrorWhileWritingNotes, place.file);
+}
+
 bool Delete(const NotesPlace& place) {
-    if (kovra::delete_file(nullptr, place.file)) return true;
-    gui::ShowError(text::InterfaceError.ErrorWhileWritingNotes, {std::strerror(errno), place.file});
-    return false;
+    return kovra::delete_file(nullptr, place.file) ||
+           Fail(text::InterfaceError.ErrorWhileWritingNotes, place.file);
 }
 
 }  // namespace

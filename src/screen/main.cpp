@@ -272,9 +272,9 @@ void Main::SaveScreenshot() try {
     if (!prepareDirectory(folder)) return;
     const std::string path = base::path::indexedPath(base::path::joinPath(folder, "screenshot_"), ".bmp");
     graphic::Bmp picture;
+    const bool isTaken = graphic::dump(graphic::canvas::getprimary(), picture);
     std::ofstream file(path, std::ios::binary);
-    if (graphic::dump(graphic::canvas::getprimary(), picture) && graphic::save(file, picture) && file.flush())
-        return;
+    if (isTaken && graphic::save(file, picture) && file.flush()) return;
     InterfaceError(text::Messages.ErrSavingFile, kovra::Ret::Write);
     kovra::DiscardFile(path);
 } catch (const std::exception&) {

@@ -170,12 +170,14 @@ void ChooseUpdate(Screen& screen) {
     screen.Quit(0);
 }
 
-/// What cannot be copied is left out: whoever looks into a fault needs the rest all the more.
-bool CopyLogs(const std::string& target) {
+/// What cannot be copied is left out: whoever looks into a fault needs the rest all the more. Answers why.
+std::string CopyLogs(const std::string& target) {
+    const auto why = [](bool done) { return done ? "" : wrapper::GetReason(kovra::Ret::Write); };
     kovra::delete_dir(nullptr, target);
-    const bool done = kovra::copy_dir(nullptr, base::paths::logdir, target, true);
-    return kovra::copy_file(nullptr, base::paths::cfgfile, base::path::joinPath(target, "rxb.cfg"), false) &&
-           done;
+    const std::string logs = why(kovra::copy_dir(nullptr, base::paths::logdir, target, true));
+    const std::string settings =
+        why(kovra::copy_file(nullptr, base::paths::cfgfile, base::path::joinPath(target, "rxb.cfg"), false));
+    return logs.empty() ? settings : logs;
 }
 
 void SaveLogs() try {
@@ -183,10 +185,10 @@ void SaveLogs() try {
     base::lg::text(base::lg::trace, "Exporting logs");
     const storage::Locked disk;
     const std::string target = base::path::joinPath(Screen::GetStorage(), "log");
-    bool done = false;
-    wrapper::RunInThreadbox([&] { done = CopyLogs(target); }, title);
-    if (!done) {
-        gui::ShowError(title, {text::Messages.ErrSavingFile, target});
+    std::string failure;
+    if (!wrapper::RunInThreadbox([&] { failure = CopyLogs(target); }, title)) return;
+    if (!failure.empty()) {
+        gui::ShowError(title, {text::Messages.ErrSavingFile, failure, target});
         return;
     }
     gui::Messagebox::Show2(graphic::color::wrn, gui::Messagebox::Ok, title, text::SetStatus.Done);

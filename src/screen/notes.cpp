@@ -1,7 +1,5 @@
 #include "screen/notes.h"
 
-#include <cerrno>
-#include <cstring>
 #include <fstream>
 
 #include "base/paths.h"
@@ -18,6 +16,7 @@
 #include "storage/storage.h"
 #include "text/strings.h"
 #include "wrapper/texts/times.h"
+#include "wrapper/texts/words.h"
 
 namespace screen {
 
@@ -60,7 +59,8 @@ std::vector<std::string> ReadPredefs(const std::string& path) {
         lines.push_back(line);
     }
     if (!file.is_open() || file.bad())
-        gui::ShowError("Error while reading notes predefs", {std::strerror(errno)});
+        gui::ShowError(text::InterfaceError.ErrorWhileReadingNotes,
+                       {wrapper::GetReason(kovra::Ret::Read), path});
     return lines;
 }
 

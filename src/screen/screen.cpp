@@ -1,8 +1,6 @@
 #include "screen/screen.h"
 
-#include <cerrno>
 #include <chrono>
-#include <cstring>
 
 #include "graphic/painter.h"
 #include "gui/desktop.h"
@@ -79,7 +77,7 @@ std::string Screen::GetStorage() {
 
 bool Screen::prepareDirectory(const std::string& path) {
     if (kovra::create_dir_inoexist(nullptr, path)) return true;
-    gui::ShowError("Error while creating directory", {path, std::strerror(errno)});
+    gui::ShowError(text::Common.ErrorWhileCreatingDirectory, {path, wrapper::GetReason(kovra::Ret::Write)});
     return false;
 }
 

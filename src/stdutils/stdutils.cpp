@@ -1,19 +1,16 @@
 #include "stdutils/stdutils.h"
 
 #include <algorithm>
-#include <cerrno>
-#include <cstring>
 
 namespace stdutils {
 
-thread_local std::function<void(const std::string&, const std::vector<std::string>&)> report;
+thread_local std::function<void(const std::string&)> report;
 
 namespace {
 
-bool check(const std::ofstream& stream, const char* message, const char* path) {
-    const int error = errno;
+bool check(const std::ofstream& stream, const char* path) {
     if (stream.good()) return true;
-    if (report) report(message, {path, std::strerror(error)});
+    if (report) report(path);
     return false;
 }
 
@@ -39,12 +36,12 @@ size_t GetUtf8Length(std::string_view text) {
 bool ofstreamOpen(std::ofstream& stream, const char* path) {
     stream.clear();
     stream.open(path, std::ios::out | std::ios::trunc);
-    return check(stream, "Error while opening file", path);
+    return check(stream, path);
 }
 
 bool ofstreamCheckWr(std::ofstream& stream, const char* path) {
     stream.flush();  // a full disk shows only when the buffer goes out
-    return check(stream, "Error while writing", path);
+    return check(stream, path);
 }
 
 bool isForbidden(char c) {

@@ -4,14 +4,13 @@
 #include <functional>
 #include <string>
 #include <string_view>
-#include <vector>
 
 // Output files whose failures reach the user, and texts as file names.
 namespace stdutils {
 
-/// Where this thread tells the user what went wrong: on the GUI thread a message box, in a worker its error.
-extern thread_local std::function<void(const std::string& message, const std::vector<std::string>& details)>
-    report;
+/// Where this thread tells the user that a file could not be written: on the GUI thread a message box, in a
+/// worker its error. errno says why.
+extern thread_local std::function<void(const std::string& path)> report;
 
 /// Opens the file for writing and empties it.
 bool ofstreamOpen(std::ofstream& stream, const char* path);

@@ -271,17 +271,20 @@ TEST(BalancerValues, TypingWalksDownTheList) {
 }
 
 TEST(BalancerDf, IsTypedOrShown) {
+    BalancerHead head;
     for (const bool readonly : {false, true}) {
-        dialog::BalancerDf dialog({{0, {}}, {1, {3, 4}}}, 1);
+        dialog::BalancerDf dialog({{0, {}}, {1, {3, 4}}}, 1, head);
         dialog.m_readonly = readonly;
         Edit(dialog, 0, Keys{Enter} + Typing("300") + Keys{Enter} + Typing("45"));
-        const Rows typed = {"DFA21|300|", "DFP21 [°]|45|", "DFA22|3|", "DFP22 [°]|4|"};
-        const Rows shown = {"DFA21|-|", "DFP21 [°]|-|", "DFA22|3|", "DFP22 [°]|4|"};
+        const std::string angles = "|Angles with rotation";
+        const Rows typed = {"DFA21|300|", "DFP21 [°]|45" + angles, "DFA22|3|", "DFP22 [°]|4" + angles};
+        const Rows shown = {"DFA21|-|", "DFP21 [°]|-" + angles, "DFA22|3|", "DFP22 [°]|4" + angles};
         EXPECT_EQ(GetRows(dialog), readonly ? shown : typed);
     }
-    dialog::BalancerDf one({{0, {}}}, 0);
+    head.againstRotation = true;
+    dialog::BalancerDf one({{0, {}}}, 0, head);
     Edit(one, 0, {});
-    EXPECT_EQ(Captions(one), "DFA, DFP [°], ");
+    EXPECT_EQ(GetRows(one), (Rows{"DFA|-|", "DFP [°]|-|Angles against rotation"}));
 }
 
 }  // namespace

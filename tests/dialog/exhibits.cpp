@@ -184,7 +184,8 @@ const Exhibit values("balancer_values", [] {
     Show(dialog, {});
 });
 const Exhibit influences("balancer_df", [] {
-    dialog::BalancerDf dialog({{0, {326, 37.3}}, {1, {112, 125.9}}}, 0);
+    const kovra::BalancerHead head;
+    dialog::BalancerDf dialog({{0, {326, 37.3}}, {1, {112, 125.9}}}, 0, head);
     dialog.m_readonly = true;
     Show(dialog, {});
 });

@@ -2,6 +2,7 @@
 
 #include "base/instrument.h"
 #include "engine/frame.h"
+#include "kovra/core/Kovra_Fileutils.h"
 #include "kovra/project/Kovra_ProjectRecorder.h"
 
 namespace engine {
@@ -220,6 +221,11 @@ TEST_F(Recording, ReportsWhatItCannotWrite) {
     recorder.init(path, param, data);
     recorder.start(stream);
     EXPECT_EQ(recorder.GetReport().status, RecorderStat::Pretrigger);
+
+    std::filesystem::create_symlink("/dev/full", path + "/" + kovra::REC_TAIL + ".tmp");
+    Start();
+    EXPECT_EQ(recorder.GetReport().status, RecorderStat::NoSpace);
+    recorder.stop();
 
     std::filesystem::remove_all(path);
     Start();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cerrno>
 #include <cfloat>
 #include <cstdlib>
 #include <gtest/gtest.h>
@@ -165,7 +166,8 @@ TEST(Cell, RemovesTheNewestResultFromTheMiddleOfTheFile) {
     EXPECT_EQ(place.Shown(), 3);
     place.cell.ForgetLastData(At(30));
     const auto clear = [&] {
-        return place.cell.ClearLastData(At(30)) || place.cell.m_item.data.datacell.preview.values[0] != 3;
+        return place.cell.ClearLastData(At(30)) || errno != EFBIG ||
+               place.cell.m_item.data.datacell.preview.values[0] != 3;
     };
     EXPECT_EQ(WithFullDisk(100, clear), 0);
     for (const auto& [minute, next] : {std::pair{30, 2}, {20, 1}, {10, -1}}) {

@@ -609,4 +609,53 @@ TEST(Result, IsDrawnOnTheRightSide) {
     }
 }
 
+TEST(Result, HasASignAtWhatGoesAgainstTheJob) {
+    using enum Result::Kind;
+    const struct {
+        Result::Kind kind;
+        double mass, first, second;
+        bool firstSign, secondSign;
+    } cases[] = {
+        {Result::Angles, 10, 12, 3, false, false},
+        {Result::Angles, 10, 12, -3, false, true},
+        {Result::Angles, -10, -12, -3, false, false},
+        {Result::Angles, -10, 3, -12, true, false},
+        {Result::Blades, 10, 12, 3, false, false},
+        {Result::Blades, 10, -3, 12, true, false},
+        {Result::Blades, 10, 10, -1e-15, false, false},
+        {Result::Blades, -10, -12, 3, false, true},
+        {Result::Angles, 10, kovra::GetUndefinedValue(), kovra::GetUndefinedValue(), false, false},
+    };
+    for (const auto& c : cases) {
+        kovra::BalancerHead head = kovra::MakeHead(1);
+        head.removal = c.mass < 0;
+        head.blades1 = c.kind == Result::Blades ? 4 : 0;
+        const kovra::Job job(head);
+        // At 90 and 270 degrees: the left and the right of the hub.
+        const Result result = {.kind = c.kind,
+                               .mass = c.mass,
+                               .angle = 45,
+                               .firstAngle = 90,
+                               .secondAngle = 270,
+                               .firstBlade = 2,
+                               .secondBlade = 4,
+                               .firstMass = c.first,
+                               .secondMass = c.second};
+        const int signs = WithDisplay([&] {
+            graphic::color::setBlack();
+            graphic::Picture picture;
+            picture.Create(200, 200);
+            graphic::Painter painter(picture.GetSurface());
+            screen::DrawResult(painter, {0, 0, 199, 199}, result, 0, job);
+
+            const graphic::Filter pixels(picture.GetSurface());
+            const int height = graphic::fonts::getheight(0);
+            const int reach = 100 - 4 * height - height * 2 / 10;  // from the hub to a sign
+            const auto shows = [&](int x) { return pixels.GetColor(x, 100) != pixels.GetColor(130, 150); };
+            return shows(100 - reach) + 2 * shows(100 + reach);
+        });
+        EXPECT_EQ(signs, c.firstSign + 2 * c.secondSign) << c.mass << " " << c.first << " " << c.second;
+    }
+}
+
 }  // namespace

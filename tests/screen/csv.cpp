@@ -55,6 +55,7 @@ protected:
         EXPECT_TRUE(job.Start());
         job.WaitForFinish();
         EXPECT_EQ(job.m_ok, job.m_error.empty());
+        details = job.m_details;
         return job.m_error;
     }
 
@@ -68,6 +69,7 @@ protected:
     }
 
     TempFolder folder;
+    std::vector<std::string> details;  // what else he was told
     kovra::ProjectAnalyser project;
     wrapper::Set set;
     kovra::_FILETIME time;
@@ -182,12 +184,18 @@ TEST_F(Csv, SaysWhatCannotBeWritten) {
     Load();
     Measure(0, {{1}});
     const std::string name = "01_rms_2024_03_05_09_07_03_045.csv";
-    std::filesystem::create_directories(folder.Path("csv/Route01_Pump 1/" + name + ".tmp"));
-    EXPECT_EQ(Export(true), "Error while opening file");
+    const std::string temporary = folder.Path("csv/Route01_Pump 1/" + name + ".tmp");
+    std::filesystem::create_directories(temporary);
+    EXPECT_EQ(Export(true), "Error while saving file");
+    EXPECT_EQ(details.at(1), "Writing error");
+    std::filesystem::remove(temporary);
+    std::filesystem::create_symlink("/dev/full", temporary);
+    EXPECT_EQ(Export(true), "Error while saving file");
+    EXPECT_EQ(details.at(1), "Not enough space");
     std::filesystem::remove_all(folder.Path("csv/Route01_Pump 1"));
     EXPECT_EQ(Export(true), "");
     const std::string table = Table(name);
-    EXPECT_EQ(WithFullDisk(20, [&] { return Export(true) == "Error while writing"; }), 1);
+    EXPECT_EQ(WithFullDisk(20, [&] { return Export(true) == "Error while saving file"; }), 1);
     EXPECT_EQ(Table(name), table) << "what was exported before";
     std::filesystem::remove_all(folder.Path("csv"));
     folder.Write("csv", "no folder");

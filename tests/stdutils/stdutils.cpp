@@ -1,5 +1,6 @@
 #include "stdutils/stdutils.h"
 
+#include <cerrno>
 #include <gtest/gtest.h>
 
 #include "files.h"
@@ -37,16 +38,12 @@ TEST(StdUtils, MakesFileNamesOfTexts) {
 
 TEST(StdUtils, TellsWhyAFileFails) {
     const TempFolder folder;
-    std::vector<std::string> told;
-    report = [&](const std::string& message, const std::vector<std::string>& details) {
-        told = {message};
-        told.insert(told.end(), details.begin(), details.end());
-    };
+    std::pair<std::string, int> told;
+    report = [&](const std::string& path) { told = {path, errno}; };
     std::ofstream file;
     const std::string missing = folder.Path("no/file");
     EXPECT_FALSE(ofstreamOpen(file, missing.c_str()));
-    EXPECT_EQ(told,
-              (std::vector<std::string>{"Error while opening file", missing, "No such file or directory"}));
+    EXPECT_EQ(told, std::pair(missing, ENOENT));
 
     const std::string path = folder.Path("file");
     EXPECT_TRUE(ofstreamOpen(file, path.c_str()));
@@ -54,12 +51,10 @@ TEST(StdUtils, TellsWhyAFileFails) {
     EXPECT_TRUE(ofstreamCheckWr(file, path.c_str()));
     file.close();
 
-    told.clear();
     ASSERT_TRUE(ofstreamOpen(file, "/dev/full"));
     file << "a text that waits in the buffer";
     EXPECT_FALSE(ofstreamCheckWr(file, "/dev/full"));
-    EXPECT_EQ(told,
-              (std::vector<std::string>{"Error while writing", "/dev/full", "No space left on device"}));
+    EXPECT_EQ(told, std::pair(std::string("/dev/full"), ENOSPC));
     report = nullptr;
 }
 

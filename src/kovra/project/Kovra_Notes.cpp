@@ -119,9 +119,7 @@ bool NotesWriter::write(const std::string& path, const std::vector<Note>& notes)
         element[tagTime] = tinfo2str(note.time);
         element[tagText] = note.text;
     }
-    if (ReplaceFile(path, root.toStyledString()) == Ret::NoError) return true;
-    m_error = std::strerror(errno);
-    return false;
+    return ReplaceFile(path, root.toStyledString()) == Ret::NoError;
 }
 
 std::string tinfo2str(const TimeInfo& time) {

@@ -35,12 +35,8 @@ private:
 
 class NotesWriter {
 public:
-    /// Replaces the file, which stays as it was when that fails.
+    /// Replaces the file, which stays as it was when that fails. errno says why.
     bool write(const std::string& path, const std::vector<Note>& notes);
-    const std::string& getErrorDetail() const { return m_error; }
-
-private:
-    std::string m_error = "no error";
 };
 
 // Times as in 2019-05-06-07-08-09. What a text lacks is that of 2000-01-01 00:00:00.

@@ -1,5 +1,6 @@
 #include "wrapper/report/balreport.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <cstdio>
 #include <cstring>
@@ -27,6 +28,7 @@ namespace wrapper {
 
 using kovra::IsDefinedValue;
 using kovra::ProjectBalancer;
+using kovra::Ret;
 using kovra::Unit;
 using text::Balancer;
 using text::BalancingReport;
@@ -206,6 +208,18 @@ void fmtQualityTotal(const Place& place, formater& out) {
         AddQuality(place, quality, unbalance, out);
 }
 
+// --- The last correction ---
+
+/// The number of the last complete correction, from the third on: the first two have keys of their own.
+int GetLast(const Place& place) {
+    return std::max(place.project.GetLastCompletedRun() - place.Head().GetPlanesCnt(), 3);
+}
+
+/// The plane of a placeholder, at the last correction run or at one before it.
+Place AtLastRun(const Place& place, int offset = 0) {
+    return {place.project, place.Head().GetPlanesCnt() + GetLast(place) + offset, place.i};
+}
+
 // --- Placeholders ---
 
 struct Word {
@@ -305,6 +319,7 @@ struct Value {
     {"TEST_RUN",
      [](auto&, auto& out) { out.Add("%s 1, %s", Balancer.CorrectionRun.c_str(), Balancer.Effect.c_str()); }},
     {"EFFECT", fmtEffect},
+    {"ANGLES", [](auto& place, auto& out) { balangles2str(place.Head().againstRotation, out); }},
     {"TRIM_MASS",
      [](auto& place, auto& out) {
          if (place.i >= 0) AddNumbered(Balancer.CorrectionWeight, place.i + 1, out);
@@ -314,6 +329,15 @@ struct Value {
          if (place.i >= 0)
              out.Add("%s %d, %s", Balancer.CorrectionRun.c_str(), place.i + 1, Balancer.Effect.c_str());
      }},
+    {"LAST_MASS",
+     [](auto& place, auto& out) { AddNumbered(Balancer.CorrectionWeight, GetLast(place), out); }},
+    {"LAST_MASS_VAL", [](auto& place, auto& out) { fmtMass(AtLastRun(place, -1), out); }},
+    {"LAST_RUN",
+     [](auto& place, auto& out) {
+         out.Add("%s %d, %s", Balancer.CorrectionRun.c_str(), GetLast(place), Balancer.Effect.c_str());
+     }},
+    {"LAST_EFFECT", [](auto& place, auto& out) { fmtEffect(AtLastRun(place), out); }},
+    {"LAST_QUALITY_VAL", [](auto& place, auto& out) { fmtQuality(AtLastRun(place), out); }},
 };
 
 std::string GetText(const std::string& key, const Place& place) {
@@ -402,10 +426,10 @@ std::string fmtVector(int plane, const ProjectBalancer& project) {
 }
 
 /// Logs why a step failed, and tells the user. Answers false.
-bool Fail(std::vector<std::string>& errors, const char* log, const std::string& text,
-          const std::string& path) {
-    const char* reason = std::strerror(errno);
-    base::lg::text(base::lg::error, "%s\"%s\" error: %s", log, path.c_str(), reason);
+bool Fail(std::vector<std::string>& errors, const char* log, const std::string& text, const std::string& path,
+          Ret code) {
+    const std::string reason = GetReason(code);
+    base::lg::text(base::lg::error, "%s\"%s\" error: %s", log, path.c_str(), std::strerror(errno));
     errors.insert(errors.end(), {text, path, reason});
     return false;
 }
@@ -460,25 +484,29 @@ bool balreport(std::vector<std::string>& errors, const ProjectBalancer& project,
                const std::string& storageFolder) {
     const std::string templ = getPathTempl(project.GetHead().GetPlanesCnt());
     std::ifstream file(templ, std::ios::binary);
-    if (!file) return Fail(errors, "balreport error open template path: ", Balancer.ErrorOpenTemplate, templ);
+    if (!file)
+        return Fail(errors, "balreport error open template path: ", Balancer.ErrorOpenTemplate, templ,
+                    Ret::FileDescriptor);
     std::string text;
     char block[4096];
     while (file.read(block, sizeof block) || file.gcount() > 0)
         text.append(block, file.gcount());
     if (file.bad())
-        return Fail(errors, "balreport error read template path: ", Balancer.ErrorReadTemplate, templ);
+        return Fail(errors, "balreport error read template path: ", Balancer.ErrorReadTemplate, templ,
+                    Ret::Read);
 
     balreport(text, project);
 
     const std::string path = getPathReport(storageFolder, project.GetName());
     const bool hasFolder = create_dir_inoexist(kovra::GetDirectoryName(path));
-    switch (hasFolder ? kovra::ReplaceFile(path, text) : kovra::Ret::FileDescriptor) {
-        case kovra::Ret::NoError:
+    const Ret code = hasFolder ? kovra::ReplaceFile(path, text) : Ret::FileDescriptor;
+    switch (code) {
+        case Ret::NoError:
             return true;
-        case kovra::Ret::FileDescriptor:
-            return Fail(errors, "balreport error open report path: ", Balancer.ErrorOpenReport, path);
+        case Ret::FileDescriptor:
+            return Fail(errors, "balreport error open report path: ", Balancer.ErrorOpenReport, path, code);
         default:
-            return Fail(errors, "balreport error write report path: ", Balancer.ErrorWriteReport, path);
+            return Fail(errors, "balreport error write report path: ", Balancer.ErrorWriteReport, path, code);
     }
 }
 

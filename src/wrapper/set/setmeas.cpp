@@ -160,7 +160,8 @@ bool Set::StartMeas(gui::Window* window) {
     RecordFolders folders(m_proj->GetPath());
     for (Cell* cell : m_measured) {
         if (isRecord(cell) && !folders.Make(*cell))
-            return start.Fail(text::RecorderError.ErrorWhileCreatingRecordDirectory, {std::strerror(errno)});
+            return start.Fail(text::RecorderError.ErrorWhileCreatingRecordDirectory,
+                              {GetReason(kovra::Ret::Write)});
         if (!cell->RegisterMeas(start.GetEngine())) {
             Present(window, std::ranges::find(m_cellsValid, cell) - m_cellsValid.begin());
             return start.Fail("", {"unexpected error"});

@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <cerrno>
-#include <cstring>
 #include <iterator>
 #include <stdexcept>
 #include <utility>
@@ -151,11 +150,7 @@ void Set::ClearLastData() {
         if (cell->ClearLastData(last)) {
             cell->RestoreSaveability();
         } else {
-            const int error = errno;
-            text::formaterex failure(128);
-            interfaceerror2str(Ret::Write, failure);
-            failure.Add(" (id = %u)\n%s\n", cell->m_item.id, std::strerror(error));
-            failures += failure.Finish();
+            failures += GetReason(Ret::Write) + " (id = " + std::to_string(cell->m_item.id) + ")\n";
         }
         UpdateProjItem(*cell);
         cell->GetTrendInterval(m_trendFrom, m_trendTo);

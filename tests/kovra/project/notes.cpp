@@ -1,3 +1,4 @@
+#include <cerrno>
 #include <gtest/gtest.h>
 
 #include "files.h"
@@ -42,7 +43,7 @@ TEST_F(NotesTest, WhatIsWrittenIsReadAgain) {
     EXPECT_FALSE(WithFullDisk(5, [&] { return writer.write(folder.Path("notes"), notes); }));
     EXPECT_EQ(folder.Read("notes"), before);
     EXPECT_FALSE(writer.write(folder.Path("missing/notes"), notes));
-    EXPECT_EQ(writer.getErrorDetail(), "No such file or directory");
+    EXPECT_EQ(errno, ENOENT);
     EXPECT_FALSE(reader.read(folder.Path("missing"), read));
     EXPECT_EQ(reader.getErrorDetail(), "No such file or directory");
 }

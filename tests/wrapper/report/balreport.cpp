@@ -38,9 +38,10 @@ std::string Decode(const std::string& rtf) {
 
 class BalReport : public Instrument {
 protected:
-    /// A job with one correction. A gram changes the vibration of its plane by 1 mm/s and that of the other
-    /// one by 0.2 mm/s.
-    void Balance(ProjectBalancer& job, BalancerHead head, const std::string& name = "Fan") {
+    /// A job whose first correction leaves a tenth, the second half of that, and so on. A gram changes the
+    /// vibration of its plane by 1 mm/s and that of the other one by 0.2 mm/s.
+    void Balance(ProjectBalancer& job, BalancerHead head, const std::string& name = "Fan",
+                 int corrections = 1) {
         using kovra::Complex;
         const int planes = head.GetPlanesCnt();
         ASSERT_EQ(ProjectBalancer::New(folder.Path(), name, head), kovra::Ret::NoError);
@@ -58,8 +59,9 @@ protected:
             job.SetTrial(plane, 10, 0);
             measure(plane + 1, plane == 0 ? 10 : 0, plane == 1 ? 10 : 0, 1);
         }
-        measure(planes + 1, 0, 0, 0.1);
-        ASSERT_EQ(job.GetLastCompletedRun(), planes + 1);
+        for (int correction = 1; correction <= corrections; correction++)
+            measure(planes + correction, 0, 0, 0.1 / correction);
+        ASSERT_EQ(job.GetLastCompletedRun(), planes + corrections);
     }
 
     static void Expect(const ProjectBalancer& job, const Rows& rows) {
@@ -224,10 +226,10 @@ TEST_F(BalReport, TakesTheTemplateOfTheDataFolderFirst) {
         return errors;
     };
     const Lines missing = {"Open template error", folder.Path("bin/templ/bal1_templ.rtf"),
-                           "No such file or directory"};
+                           "File could not be opened"};
     EXPECT_EQ(write(), missing);
-    EXPECT_EQ(Logged().back(),
-              "3 balreport error open template path: \"" + missing[1] + "\" error: " + missing[2]);
+    EXPECT_EQ(Logged().back(), "3 balreport error open template path: \"" + missing[1] +
+                                   "\" error: No such file or directory");
 
     std::filesystem::create_directories(folder.Path("flash"));
     folder.Write("bin/templ/bal1_templ.rtf", "program's\r\n\n");
@@ -243,10 +245,14 @@ TEST_F(BalReport, TakesTheTemplateOfTheDataFolderFirst) {
     std::filesystem::remove(folder.Path("data/templ/bal1_templ.rtf"));
 
     EXPECT_EQ(WithFullDisk(4, [&] { return write().at(0) == "Write report error"; }), 1);
+    std::filesystem::create_symlink("/dev/full", folder.Path("flash/report/Fan.rtf.tmp"));
+    EXPECT_EQ(write(),
+              (Lines{"Write report error", folder.Path("flash/report/Fan.rtf"), "Not enough space"}));
     EXPECT_EQ(Decode(folder.Read("flash/report/Fan.rtf")), "Name");  // the old report
     std::filesystem::remove_all(folder.Path("flash"));
     folder.Write("flash/report", "");
-    const Lines inTheWay = {"Open report error", folder.Path("flash/report/Fan.rtf"), "File exists"};
+    const Lines inTheWay = {"Open report error", folder.Path("flash/report/Fan.rtf"),
+                            "File could not be opened"};
     EXPECT_EQ(write(), inTheWay);
 }
 
@@ -262,8 +268,48 @@ TEST_F(BalReport, ShippedTemplatesTellEverything) {
         const std::string report = folder.Read("report/" + std::to_string(planes) + ".rtf");
         EXPECT_EQ(report.find("&&"), report.npos);
         const std::string text = Decode(report);
-        for (const char* value : {"1500 RPM", "10 mm/s RMS, +90.0°", "10 g, +0.0 °", ", 90%", "\\pict"})
+        for (const char* value :
+             {"1500 RPM", "10 mm/s RMS, +90.0°", "10 g, +0.0 °", ", 90%", "\\pict", "Angles with rotation"})
             EXPECT_NE(text.find(value), text.npos) << value;
+    }
+}
+
+TEST_F(BalReport, ShippedTemplatesEndWithTheLastRun) {
+    const struct {
+        int corrections;
+        std::string caption, value, verdict;  // of the last block
+    } cases[] = {
+        {2, "3", "Not used", ""},
+        {3, "3", "0.333 mm/s RMS, +90.0°, 96.7%", "out of tolerance"},
+        {4, "4", "0.25 mm/s RMS, +90.0°, 97.5%", "in tolerance"},
+        {6, "6", "0.167 mm/s RMS, +90.0°, 98.3%", "in tolerance"},
+    };
+    base::paths::bindir = Shipped("");
+    for (const int planes : {1, 2}) {
+        for (const auto& expected : cases) {
+            SCOPED_TRACE(std::to_string(planes) + " planes, " + expected.caption);
+            BalancerHead head;
+            head.machine = planes == 1 ? head.machine : kovra::BalancerMachine::Undefined2;
+            head.rotorMass = 100;
+            head.radius1 = 250;
+            head.qualityGrade = 0.115;
+            head.againstRotation = true;
+            const std::string name = std::to_string(planes) + std::to_string(expected.corrections);
+            ProjectBalancer job;
+            Balance(job, head, name, expected.corrections);
+            std::vector<std::string> errors;
+            ASSERT_TRUE(balreport(errors, job, folder.Path()));
+            const std::string text = Decode(folder.Read("report/" + name + ".rtf"));
+            const size_t weight = text.rfind("Correction Weight ");
+            const size_t run = text.find("Correction Run " + expected.caption + ", Effect", weight);
+            EXPECT_EQ(text.substr(weight + 18, 1), expected.caption);
+            ASSERT_NE(run, text.npos);
+            EXPECT_EQ(text.find("Correction Run", run + 1), text.npos);
+            EXPECT_NE(text.find(" " + expected.value + "\\cell", run), text.npos);
+            EXPECT_EQ(text.find("tolerance", run) != text.npos, !expected.verdict.empty());
+            EXPECT_NE(text.find(expected.verdict, run), text.npos);
+            EXPECT_NE(text.find("Angles against rotation"), text.npos);
+        }
     }
 }
 

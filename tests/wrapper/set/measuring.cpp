@@ -215,7 +215,7 @@ TEST_F(Measuring, RecordsIntoAFolderOfItsOwn) {
     folder.Write("Mill/records/Records_00004", "no folder");
     const std::string before = folder.List();
     EXPECT_EQ(Agree([this] { EXPECT_FALSE(set.StartMeas(nullptr)); }),
-              "Error while creating record directory; File exists\n");
+              "Error while creating record directory; Writing error\n");
     EXPECT_FALSE(project.IsStructureModified()) << "the recording would belong to nothing";
     EXPECT_FALSE(Engine::getInstance());
     EXPECT_EQ(folder.List(), before);
