@@ -1,15 +1,14 @@
 #include "dialog/settime.h"
 
 #include <algorithm>
-#include <cerrno>
 #include <chrono>
-#include <cstring>
 
 #include "base/lg.h"
 #include "gui/messagebox.h"
 #include "host/host.h"
 #include "text/strings.h"
 #include "wrapper/texts/values.h"
+#include "wrapper/texts/words.h"
 
 namespace dialog {
 
@@ -45,7 +44,7 @@ void SetTime::Get() const {
     kovra::tinfo2tm(m_time, time);
     if (kovra::settime(time) != 0) {
         base::lg::FailedCall("kovra::settime(time)");
-        gui::ShowError(text::Common.Error, {std::strerror(errno)});
+        gui::ShowError(text::Common.Error, {wrapper::GetReason(kovra::Ret::SystError)});
         return;
     }
     // The hardware clock keeps the time while the instrument is off.

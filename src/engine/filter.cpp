@@ -100,7 +100,9 @@ bool FilterIir::Set(const Params& params) {
     m_params = params;
     SetCalibration(1);
     SetOutput(params.in->datalen);
-    m_pinOut.initSeconds = std::max(params.in->initSeconds, GetInitSeconds());
+    // An overload is far above what is measured, and each integration makes it last longer.
+    const double memory = GetInitSeconds() * (1.5 + 0.75 * GetIntegrals());
+    m_pinOut.initSeconds = std::max(params.in->initSeconds, memory);
     return true;
 }
 

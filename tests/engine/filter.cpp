@@ -75,6 +75,33 @@ TEST_F(Filters, IntegrateAtEveryRate) {
     }
 }
 
+/// A marked result is one that an overload can still be in.
+TEST_F(Filters, TellForHowLongTheyRememberAnOverload) {
+    constexpr double fs = 2048, f = 50, omega = 2 * pi * f;
+    std::vector<float> samples(256);
+    signal.data = samples.data();
+    signal.datalen = signal.readylen = 256;
+    FilterHp hp;
+    FilterHpi hpi;
+    FilterHpii hpii;
+    for (const auto& [filter, gain] :
+         {std::pair<FilterIir*, double>{&hp, 1}, {&hpi, 1 / omega}, {&hpii, 1 / omega / omega}}) {
+        const PinSignal* out = nullptr;
+        ASSERT_TRUE(filter->Set({&signal, fs, 1}) && filter->GetOutput(out));
+        for (double time = 0; time < 0.2 + out->initSeconds;) {
+            for (float& sample : samples) {
+                sample = time < 0.2 ? 14000 : static_cast<float>(100 * std::sin(omega * time));
+                time += 1 / fs;
+            }
+            ASSERT_TRUE(filter->Process());
+        }
+        float peak = 0;
+        for (int i = 0; i < out->readylen; ++i)
+            peak = std::max(peak, std::abs(out->data[i]));
+        EXPECT_NEAR(peak / gain, 100, 10) << filter->Type();
+    }
+}
+
 TEST_F(Filters, TakeTheCalibrationOfTheirIntegrationOnly) {
     std::vector<float> samples(8192);
     signal.data = samples.data();
