@@ -303,10 +303,10 @@ TEST_F(Projects, WhatTheDiskDoesNotTakeIsNotLost) {
     Open(session, route);
     session.Press({key::F3});
     ASSERT_TRUE(session.Logs("Actual Item: 1"));
+    fs::rename(device.folder.Path("disk"), device.folder.Path("lost"));
     Do(session, menu::DeleteMachine);
     Answer(session, Session::question, key::F3);
-
-    fs::rename(device.folder.Path("disk"), device.folder.Path("lost"));
+    Answer(session, Session::error, key::F3);
     session.Press({key::F1});
     Answer(session, Session::error, key::F3);
     Answer(session, Session::question, key::F1);
