@@ -36,11 +36,11 @@ void CellObjectsWithOrdinate::SetParams(kovra::DataCellTypeParam& definition) {
 }
 
 bool CellObjectsWithOrdinate::SetProperties(const kovra::GraphProperties& properties) {
-    const Unit& measured = m_ordinate.GetMeasuredUnit();
+    const Unit& unit = m_definition.GetUnit();
     if (m_defined && !properties.unit.IsNone()) {
-        if (!m_ordinate.SetUnits(measured, properties.unit)) return false;
+        if (!m_ordinate.SetUnits(unit, properties.unit)) return false;
     } else if (m_defined && !m_properties.unit.IsNone()) {
-        m_ordinate.SetUnits(measured, m_definition.GetUnit());
+        m_ordinate.SetUnits(unit, unit);
     }
     const bool isNew = !(properties == m_properties);
     m_properties = properties;
@@ -61,7 +61,7 @@ void CellObjectsWithOrdinate::FollowUnit() {
     if (!HasResult()) return;
     const Unit& unit = m_store->m_param.GetUnit();
     if (unit == m_ordinate.GetMeasuredUnit()) return;
-    const Unit view = m_ordinate.GetViewUnit();
+    const Unit view = m_properties.unit.IsNone() ? m_ordinate.GetViewUnit() : m_properties.unit;
     if (!m_ordinate.SetUnits(unit, view)) m_ordinate.SetUnits(unit, unit);
 }
 

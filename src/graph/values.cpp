@@ -126,7 +126,8 @@ double Convert(double value, const Unit& from, const Unit& to) {
 
 double Convert(double value, const kovra::DataCellTypeParam& from, const kovra::DataCellTypeParam& to) {
     const double factor = GetDetectFactor(from, to);
-    if (factor == 0) return kovra::GetUndefinedValue();
+    // The crest of a velocity has no unit either, but it is not that of an acceleration.
+    if (factor == 0 || !IsRelated(from.GetUnit(), to.GetUnit())) return kovra::GetUndefinedValue();
     return Convert(kovra::IsDefinedValue(value) ? factor * value : value, from.GetValueUnit(),
                    to.GetValueUnit());
 }

@@ -342,6 +342,34 @@ TEST(Cell, DropsAUnitThatItCannotShow) {
     }
 }
 
+/// It fits the cell, but not a result from before a change that is shown in between.
+TEST(Cell, KeepsItsGraphUnit) {
+    for (const DataType type : {DataType::Stat, DataType::Spec}) {
+        SCOPED_TRACE(static_cast<int>(type));
+        Place place(type);
+        place.MeasureValue(1);
+        ASSERT_TRUE(place.Save(0));
+        kovra::kovra_item item = place.cell.m_item;
+        *item.data.datacell.definition.GetUnitAddr() = kovra::Unit::g;
+        item.data.datacell.graph.unit = kovra::Unit::m_in_sec2;
+        ASSERT_TRUE(place.cell.SetItem(item));
+        place.MeasureValue(1);
+        ASSERT_TRUE(place.Save(1));
+        place.LoadTrend();
+        const auto last = Drawn(place);
+        place.cell.SetTrendActual(At(0));
+        EXPECT_NE(Drawn(place), last);
+        kovra::GraphProperties changed = place.cell.m_item.data.datacell.graph;
+        changed.scaleMax = 7;
+        EXPECT_TRUE(place.cell.SetProperties(changed));
+        changed.unit = kovra::Unit::mm_in_sec;
+        EXPECT_FALSE(place.cell.SetProperties(changed));
+        Drawn(place);
+        place.cell.SetTrendActual(At(1));
+        EXPECT_TRUE(Drawn(place) == last);
+    }
+}
+
 TEST(Cell, FollowsEditedLimits) {
     Place place(DataType::Stat);
     place.MeasureValue(3);
@@ -460,6 +488,7 @@ TEST(Cell, TrendsAndLimitsHaveOneDetector) {
         DetectTypes before, now;
         float value;     // of 4 before
         uint32_t color;  // by a limit of 5, 0 for none
+        kovra::Unit unit = kovra::Unit::mm_in_sec;
     } cases[] = {
         {DetectTypes::Rms, DetectTypes::Rms, 4, green},
         {DetectTypes::Rms, DetectTypes::ScaledZeroPeak, 5.656854F, red},
@@ -469,6 +498,8 @@ TEST(Cell, TrendsAndLimitsHaveOneDetector) {
         {DetectTypes::Rms, DetectTypes::Crest, FLT_MAX, 0},
         {DetectTypes::Crest, DetectTypes::Kurtosis, FLT_MAX, 0},
         {DetectTypes::Kurtosis, DetectTypes::Kurtosis, 4, green},
+        {DetectTypes::Crest, DetectTypes::Crest, 4, green, kovra::Unit::inch_in_sec},
+        {DetectTypes::Crest, DetectTypes::Crest, FLT_MAX, 0, kovra::Unit::g},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(std::to_string(static_cast<int>(c.before)) + " " +
@@ -479,7 +510,7 @@ TEST(Cell, TrendsAndLimitsHaveOneDetector) {
         kovra::kovra_item item = place.cell.m_item;
         const Json::Value extras = MakeLimits("user");
         item.extras = &extras;
-        item.data.datacell.definition = Velocity(kovra::Unit::mm_in_sec, c.now);
+        item.data.datacell.definition = Velocity(c.unit, c.now);
         ASSERT_TRUE(place.cell.SetItem(item));
         place.LoadTrend();
         EXPECT_FLOAT_EQ(place.cell.m_shown.m_history.m_channels.at(0).Element(0), c.value);

@@ -182,6 +182,7 @@ TEST_F(SetTest, LimitsFollowWhatIsDetected) {
     const struct {
         kovra::DetectTypes before, now;
         double limit;  // that was 2 before, 0 for none
+        kovra::Unit unit = kovra::Unit::inch_in_sec;
     } cases[] = {
         {Rms, ScaledZeroPeak, 2.828427},
         {ScaledPeakPeak, Rms, 0.7071068},
@@ -191,6 +192,7 @@ TEST_F(SetTest, LimitsFollowWhatIsDetected) {
         {Crest, Rms, 0},
         {Crest, Kurtosis, 0},
         {Kurtosis, Kurtosis, 2},
+        {Kurtosis, Kurtosis, 0, kovra::Unit::g},  // of another quantity
     };
     Load({DataCellTypeParam::def});
     for (const auto& c : cases) {
@@ -208,7 +210,7 @@ TEST_F(SetTest, LimitsFollowWhatIsDetected) {
         project.SetLimits(3, limits, kovra::ProjectAnalyser::GetDefaultAlarms());
 
         param.stat.stat_detect = c.now;
-        param.stat.stat_unit = kovra::Unit::inch_in_sec;
+        param.stat.stat_unit = c.unit;
         EXPECT_EQ(Agree([&] { EXPECT_TRUE(set.SetParam(param)); }).empty(), c.limit > 0);
         if (c.limit > 0)
             EXPECT_NEAR(project.GetLimits(3)["lim_vals"][0].asDouble(), c.limit, 1e-6);
