@@ -119,10 +119,7 @@ protected:
     // Reading.
 
     void Read() {
-        for (size_t seen = 0; seen != words->size;) {
-            seen = words->size;
-            std::this_thread::sleep_for(std::chrono::milliseconds(300));
-        }
+        ASSERT_TRUE(session->IsReady());
         std::istringstream news(std::string(words->text + m_read, words->text + words->size));
         m_read = words->size;
         std::string surface, text;
@@ -177,9 +174,7 @@ protected:
 
     void Press(const Keys& keys) {
         m_box.clear();
-        const size_t before = words->size;
         session->Press(keys);
-        ASSERT_TRUE(Session::Await([&] { return words->size != before; }));
         Read();
         Note();
         Answer();

@@ -6,8 +6,10 @@
 #include <csignal>
 #include <fcntl.h>
 #include <gtest/gtest.h>
+#include <poll.h>
 #include <set>
 #include <sstream>
+#include <sys/ioctl.h>
 #include <sys/mman.h>
 #include <sys/statvfs.h>
 #include <sys/wait.h>
@@ -51,6 +53,20 @@ extern "C" int statvfs(const char*, struct statvfs* volume) noexcept {
     return 0;
 }
 
+/// Whether the program waits for events. Its other threads have none.
+static thread_local std::atomic<bool>* isWaiting = nullptr;
+
+// In the place of the system's.
+extern "C" int poll(pollfd* fds, nfds_t count, int timeout) {
+    const timespec time = {timeout / 1000, timeout % 1000 * 1'000'000};
+    if (!isWaiting || timeout >= 0) return ppoll(fds, count, timeout < 0 ? nullptr : &time, nullptr);
+    if (const int ready = poll(fds, count, 0); ready != 0) return ready;
+    *isWaiting = true;
+    const int ready = ppoll(fds, count, nullptr, nullptr);
+    *isWaiting = false;
+    return ready;
+}
+
 /// The picture shown, in memory that both processes see.
 struct Session::Frame {
     using Pixels = uint32_t[width * height];
@@ -58,6 +74,7 @@ struct Session::Frame {
     Pixels pixels[2] = {};  // one is taken while the test looks at the other
     std::atomic<int> current = 0;
     std::atomic<bool> hasMenu = false;  // the first screen that takes keys has been shown
+    std::atomic<bool> isWaiting = false;
 
     void Take(graphic::Surface* shown) {
         const graphic::Filter filter(shown);
@@ -104,6 +121,7 @@ Session::Session(const Device& device, const std::function<void()>& prepare)
     storage::second = 10;
     gui::keysWait = std::chrono::minutes(1);
     gui::Window::unseen = {};
+    isWaiting = &m_frame->isWaiting;
     prepare();
     base::application::Init();
     screen::RunProgram(0, nullptr, [this] { m_instrument.cable.Watch(); });
@@ -135,6 +153,16 @@ void Session::Press(const std::vector<uint16_t>& codes) {
         m_instrument.keypad.Press(code);
         m_instrument.keypad.Release(code);
     }
+}
+
+bool Session::IsReady() const {
+    const int keypad = m_instrument.keypad.Open();
+    const bool isReady = Await([&] {
+        int unread = 0;
+        return ioctl(keypad, FIONREAD, &unread) == 0 && unread == 0 && m_frame->isWaiting;
+    });
+    close(keypad);
+    return isReady;
 }
 
 void Session::Choose(int id) {

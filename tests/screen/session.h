@@ -31,6 +31,8 @@ public:
     ~Session();
 
     void Press(const std::vector<uint16_t>& codes);  // waits for the main menu
+    /// Waits until the program has done what the keys have led to, and shows it.
+    bool IsReady() const;
     /// Chooses the item with this id in the menu that has been opened.
     void Choose(int id);
     /// From now on no file grows beyond this size, as on a disk that is full. RLIM_INFINITY makes room.

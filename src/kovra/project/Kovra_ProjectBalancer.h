@@ -152,6 +152,7 @@ public:
 
     bool KeepTrialFinally(int plane) const { return KeepTrialFinally(m_head, plane); }
     bool KeepTrialTemporarilly(int plane) const;
+    bool IsTrialMounted(int run, int plane) const;           // while the run is measured
     std::vector<TrialInfo> GetTrialInfo(int run) const;      // what to do with each plane's after a trial run
     std::vector<TrialInfo> GetMountedTrials(int run) const;  // whose are to be on the rotor in a trial run
 

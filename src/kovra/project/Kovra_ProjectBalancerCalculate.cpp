@@ -109,11 +109,10 @@ bool ProjectBalancer::GetTrialKg(int plane, Complex& mass) const {
 }
 
 int ProjectBalancer::GetReferenceRun(int trialRun) const {
-    for (int run = trialRun - 1; run > 0; --run) {
-        const int trial = GetTrialPlaneByRun(run);
-        if (KeepTrialTemporarilly(trial) && WasTrialMounted(trial)) return run;
-    }
-    return 0;
+    int run = trialRun - 1;
+    while (run > 0 && !IsTrialMounted(trialRun, GetTrialPlaneByRun(run)))
+        --run;
+    return run;
 }
 
 bool ProjectBalancer::GetTrialWeightEffect(int run, int plane, double& percent) const {

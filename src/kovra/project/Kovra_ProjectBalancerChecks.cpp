@@ -205,28 +205,33 @@ bool ProjectBalancer::KeepTrialTemporarilly(int plane) const {
     return KeepTrialFinally(plane) || (plane == 0 && m_head.keepTrialTemporarily);
 }
 
+bool ProjectBalancer::IsTrialMounted(int run, int plane) const {
+    const int own = GetTrialRunByPlane(plane);
+    if (run <= own) return run == own && IsDefinedTrialByPlane(plane);
+    const bool stays = IsTrialRun(run) ? KeepTrialTemporarilly(plane) : KeepTrialFinally(plane);
+    return stays && WasTrialMounted(plane);
+}
+
 std::vector<ProjectBalancer::TrialInfo> ProjectBalancer::GetTrialInfo(int run) const {
     std::vector<TrialInfo> info(GetPlanesCnt(), NoTrialInfo);
     if (!IsTrialRun(run) || !IsRunCompleted(run)) return info;
-    const int mounted = run - 1;  // the plane whose trial mass was mounted last
-    const bool last = run == GetPlanesCnt();
-    for (int plane = 0; last && plane < mounted; ++plane) {
-        if (KeepTrialTemporarilly(plane) && WasTrialMounted(plane))
-            info[plane] = KeepTrialFinally(plane) ? KeepTrial : RemoveTrial;
+    for (int plane = 0; plane < run; ++plane) {
+        if (!WasTrialMounted(plane) || !IsTrialMounted(run, plane)) continue;
+        info[plane] = IsTrialMounted(run + 1, plane) ? KeepTrial : RemoveTrial;
+        if (run < GetPlanesCnt() && !KeepTrialFinally(plane)) info[plane] = AskToKeepTrial;
     }
-    if (WasTrialMounted(mounted))
-        info[mounted] = KeepTrialFinally(mounted) ? KeepTrial : last ? RemoveTrial : AskToKeepTrial;
     return info;
 }
 
 std::vector<ProjectBalancer::TrialInfo> ProjectBalancer::GetMountedTrials(int run) const {
     std::vector<TrialInfo> info(GetPlanesCnt(), NoTrialInfo);
     if (!IsDefinedTrialByRun(run)) return info;
-    const int own = GetTrialPlaneByRun(run);
-    for (int plane = 0; plane < own; ++plane) {
-        if (WasTrialMounted(plane)) info[plane] = KeepTrialTemporarilly(plane) ? KeepTrial : RemoveTrial;
+    for (int plane = 0; plane < run; ++plane) {
+        if (IsTrialMounted(run, plane))
+            info[plane] = KeepTrial;
+        else if (WasTrialMounted(plane))
+            info[plane] = RemoveTrial;
     }
-    info[own] = KeepTrial;
     return info;
 }
 
