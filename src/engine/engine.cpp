@@ -204,11 +204,8 @@ bool Engine::ResetChain() {
     Log("init seconds (iir) %g", seconds);
     seconds = std::max(seconds, m_codec.GetInitSeconds());
     Log("init seconds (codec) %g", seconds);
-    const double supply = !m_input->IsLive() ? 0
-                          : m_param.waitIcp  ? icpSettling
-                          : m_param.highPass ? highPassSettling
-                                             : 0;
-    seconds += supply;
+    const double supply = m_input->IsLive() && m_param.waitIcp ? icpSettling : 0;
+    seconds += supply > 0 ? supply : m_input->IsLive() && m_param.highPass ? highPassSettling : 0;
     Log("init seconds (extra time) %g", seconds);
 
     m_frameSpan = m_frame.ns * kovra::INTERVAL_SEC / m_param.fsc;

@@ -102,7 +102,8 @@ bool FilterIir::Set(const Params& params) {
     SetOutput(params.in->datalen);
     // An overload is far above what is measured, and each integration makes it last longer.
     const double memory = GetInitSeconds() * (1.5 + 0.75 * GetIntegrals());
-    m_pinOut.initSeconds = std::max(params.in->initSeconds, memory);
+    // What comes out of a high-pass filter has nothing left of the DC blocker's slow decay.
+    m_pinOut.initSeconds = std::max(m_kind == LP ? params.in->initSeconds : leastSettling, memory);
     return true;
 }
 

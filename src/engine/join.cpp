@@ -14,6 +14,8 @@ using base::lg::FailedCall;
 using base::lg::NullPointer;
 using base::lg::Place;
 
+constexpr double dcBlockerMemory = 8;  // s, of an overload: five of its time constants
+
 /// By how many samples of the higher rate the filter of a change by 2 or 3 delays the signal.
 int GetFirDelay(int factor) {
     return factor == 2 ? 43 : factor == 3 ? 65 : 0;
@@ -63,7 +65,9 @@ bool Engine::JoinStartPointSignal(int channel, const PinSignal*& out) {
     if (channel < 0) return FailedCall("channel >= 0");
     if (channel >= static_cast<int>(m_frame.ac.size())) return FailedCall("channel < device::AC_CNT");
     if (!m_setup.stream.chon[channel]) return FailedCall("m_setup.stream.chon[channel]");
-    return AddStartPoint(m_startpointsSignal, m_frame.ac[channel], out);
+    if (!AddStartPoint(m_startpointsSignal, m_frame.ac[channel], out)) return false;
+    if (m_setup.stream.highPass) m_startpointsSignal.back()->initSeconds = dcBlockerMemory;  // as all others
+    return true;
 }
 
 bool Engine::JoinStartPointTrig(const PinTrig*& out) {

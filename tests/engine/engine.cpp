@@ -126,15 +126,23 @@ TEST_F(EngineTest, TakesAnotherSpeedUntilTheTachoGivesOne) {
     }
 }
 
-/// Each result for as long as its own filters do. The board's high-pass filter takes 4 of the 7 s of
-/// settling.
+/// Each result for as long as its own filters do, which without a high-pass is the DC blocker. While the
+/// supply of its sensor settles an overload means nothing.
 TEST_F(EngineTest, MarksWhatTheFiltersRemember) {
-    setup.stream.highPass = true;
     const struct {
+        bool highPass, icp;
+        unsigned settling;
         double knock;  // s since the beginning
         bool isBad, isFilteredBad;
-    } cases[] = {{6.6, true, true}, {5.1, false, true}, {3.9, false, false}};
+    } cases[] = {
+        {false, false, 3, 2.6, true, true},  {false, false, 3, 1.1, false, true},
+        {true, false, 7, 3.9, true, true},   {true, false, 7, 1.9, true, false},
+        {false, true, 8, 4.6, false, false},
+    };
     for (const auto& c : cases) {
+        setup.stream.highPass = c.highPass;
+        setup.stream.icp[0] = c.icp;
+        sim.Set({.openIcp = {c.icp}});  // its supply comes up
         sim.Play(std::make_unique<device::Formula>([knock = c.knock](double time) {
             const double value = time > knock && time < knock + 0.01 ? 14000 : 1;
             return std::array{value, 0., 0., 0.};
@@ -152,7 +160,7 @@ TEST_F(EngineTest, MarksWhatTheFiltersRemember) {
                                                buffer) &&
                     engine->JoinWidebandEndpoint(buffer, DetectTypes::Rms, &filtered));
         ASSERT_TRUE(Start());
-        ASSERT_TRUE(Await([this] { return Status().settleSeconds == 7; }));
+        ASSERT_TRUE(Await([&] { return Status().settleSeconds == c.settling; }));
         ASSERT_TRUE(Ends());
         EXPECT_EQ(kovra::DataHead::IsOverload(rms.GetHead().status), c.isBad) << c.knock;
         EXPECT_EQ(kovra::DataHead::IsOverload(filtered.GetHead().status), c.isFilteredBad) << c.knock;
