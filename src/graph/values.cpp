@@ -282,8 +282,8 @@ void CellObjectsForValues::AddVerdict(Line& line) const {
     status.check(*m_store);
     if (!status.isOk())
         line.caption = status.getDetail(false);
-    else if (zone.lacksSpeed)
-        line.caption = text::MeasError.NoSpeed;
+    else if (!zone.obstacle.empty())
+        line.caption = zone.obstacle;
 }
 
 int CellObjectsForRecord::GetMinHeight() const {

@@ -11,6 +11,7 @@
 #include "kovra/measure/Kovra_ExtrasLimits.h"
 #include "kovra/measure/Kovra_SemaphoreCalculator.h"
 #include "mathm/clamp.h"
+#include "text/strings.h"
 #include "wrapper/run/measstatus.h"
 #include "wrapper/texts/values.h"
 
@@ -124,6 +125,21 @@ bool IsBelow(double value, double limit) {
     return static_cast<float>(value) < static_cast<float>(limit);
 }
 
+/// For a value that says nothing about the machine, or has no limit, at its speed.
+AlarmEx NotJudged(const std::string& obstacle) {
+    AlarmEx zone;
+    zone.obstacle = obstacle;
+    return zone;
+}
+
+/// Below this speed, in Hz, the running speed itself is filtered out of a velocity: one that is low all the
+/// same means nothing. 0 for other values.
+double GetLeastSpeed(const kovra::DataCellTypeParam& definition) {
+    const bool isVelocity = definition.type == kovra::DataType::Stat &&
+                            definition.GetValueUnit().GetUnitType() == kovra::UnitTypeIdEnum::Velocity;
+    return isVelocity ? definition.stat.stat_highpass : 0;
+}
+
 class LimitsCheckerNone : public LimitsChecker {
 public:
     AlarmEx Check(double, double) const override { return {}; }
@@ -161,7 +177,17 @@ private:
 /// The zones of a machine, or the user's own ones in their place.
 class LimitsCheckerIso : public LimitsCheckerUser {
 public:
-    explicit LimitsCheckerIso(const Source& source) : LimitsCheckerUser(Read(source), true) {}
+    explicit LimitsCheckerIso(const Source& source)
+        : LimitsCheckerUser(Read(source), true),
+          m_runningSpeed(source.runningSpeed),
+          m_leastSpeed(GetLeastSpeed(source.definition)) {}
+
+    AlarmEx Check(double value, double speed) const override {
+        const AlarmEx zone = LimitsCheckerUser::Check(value, speed);
+        if (!IsSpeedKnown(speed)) speed = m_runningSpeed;
+        const bool isSlow = IsSpeedKnown(speed) && speed < m_leastSpeed;
+        return zone.letter == 'A' && isSlow ? NotJudged(text::MeasError.LowSpeed) : zone;
+    }
 
 private:
     static Limits Read(const Source& source) {
@@ -171,12 +197,16 @@ private:
             return ReadIsoLimits(source);
         }
     }
+
+    double m_runningSpeed;  // Hz, 0 for none
+    double m_leastSpeed;
 };
 
 /// The maker's limit, which depends on the speed.
 class LimitsCheckerLumbo : public LimitsChecker {
 public:
-    explicit LimitsCheckerLumbo(const Source& source) : m_runningSpeed(source.runningSpeed) {
+    explicit LimitsCheckerLumbo(const Source& source)
+        : m_runningSpeed(source.runningSpeed), m_leastSpeed(GetLeastSpeed(source.definition)) {
         if (!source.definition.LumboLimitsEnabled()) throw std::invalid_argument("no maker's limits");
         Json::FromJson(TakeValue(source.entry, Tags::coef), m_coef);
 
@@ -202,13 +232,12 @@ public:
     AlarmEx Check(double value, double speed) const override {
         if (kovra::IsUndefinedValue(value)) return {};
         if (!IsSpeedKnown(speed)) speed = m_runningSpeed;
-        if (!IsSpeedKnown(speed)) {
-            AlarmEx unknown;
-            unknown.lacksSpeed = true;
-            return unknown;
-        }
+        if (!IsSpeedKnown(speed)) return NotJudged(text::MeasError.NoSpeed);
         const double alert = m_offset + m_factor * kovra::getAlert(speed * 60, m_curve, m_coef);
-        if (IsBelow(value, alert)) return {m_alarms[0], -DBL_MAX, alert};
+        if (IsBelow(value, alert)) {
+            if (speed < m_leastSpeed) return NotJudged(text::MeasError.LowSpeed);
+            return {m_alarms[0], -DBL_MAX, alert};
+        }
         if (IsBelow(value, 2 * alert)) return {m_alarms[1], alert, 2 * alert};
         return {m_alarms[2], 2 * alert, DBL_MAX};
     }
@@ -223,6 +252,7 @@ private:
     std::array<const Alarm*, 3> m_alarms{};  // below the limit, below twice the limit, above
     int m_curve = 0;
     double m_runningSpeed;  // Hz, 0 for none
+    double m_leastSpeed;
 };
 
 }  // namespace

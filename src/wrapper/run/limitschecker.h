@@ -17,7 +17,7 @@ struct AlarmEx {
     const Alarm* alarm = nullptr;  // null for no alarm
     std::string range;             // the bounds of the zone, such as "> 2.3, < 4.5"
     char letter = ' ';             // of a zone of ISO 10816
-    bool lacksSpeed = false;       // the limits depend on a speed that nobody knows
+    std::string obstacle;          // why the speed allows no judgement
 
     AlarmEx() = default;
     /// -DBL_MAX and DBL_MAX are no bounds.

@@ -5,6 +5,7 @@
 
 #include "kovra/core/Kovra_Json.h"
 #include "kovra/project/Kovra_ProjectAnalyser.h"
+#include "text/strings.h"
 
 namespace {
 
@@ -145,12 +146,42 @@ TEST_F(Limits, OfTheMakerNeedASpeed) {
     const auto running = wrapper::LimitsChecker::CreateFromExtras(&extras, 7, Velocity(), nullptr, pool, 50);
     for (const double unknown : {0.0, -1.0, DBL_MAX, double{FLT_MAX}}) {
         EXPECT_FALSE(checker->Check(10, unknown).alarm) << unknown;
-        EXPECT_TRUE(checker->Check(10, unknown).lacksSpeed) << unknown;
+        EXPECT_EQ(checker->Check(10, unknown).obstacle, text::MeasError.NoSpeed) << unknown;
         ExpectZone(running->Check(0.998, unknown), OK, "< 2.5");
     }
     ExpectZone(running->Check(0.998, 1), DANGER, "> 0.3");
-    EXPECT_FALSE(running->Check(0.998, 1).lacksSpeed);
-    EXPECT_FALSE(Make("{'type': 'none'}")->Check(10, 0).lacksSpeed);
+    EXPECT_EQ(running->Check(0.998, 1).obstacle, "");
+    EXPECT_EQ(Make("{'type': 'none'}")->Check(10, 0).obstacle, "");
+}
+
+/// Its running speed is missing in a velocity that begins at 10 Hz.
+TEST_F(Limits, CallNoSlowMachineSound) {
+    const std::string iso = "{'type': 'iso10816', 'mach_grp': 2, 'mach_fnd': 'rigid'}";
+    DataCellTypeParam acceleration = Velocity(Unit::g);
+    acceleration.stat.stat_highpass = 500;
+    acceleration.stat.stat_lowpass = 16000;
+    constexpr Alarm NONE = {};
+    const struct {
+        std::string limits;
+        DataCellTypeParam definition;
+        double value, speed;
+        Alarm alarm;
+    } cases[] = {
+        {iso, Velocity(), 0.1, 5, NONE},
+        {iso, Velocity(), 0.1, 10, OK},
+        {iso, Velocity(), 0.1, 0, OK},
+        {iso, Velocity(), 9, 5, DANGER},
+        {"{'type': 'lumbo'}", Velocity(), 0.1, 5, NONE},
+        {"{'type': 'lumbo'}", Velocity(), 9, 5, DANGER},
+        {"{'type': 'lumbo'}", acceleration, 0.1, 5, OK},
+        {"{'type': 'iso10816', 'lim_vals': [2], 'alarm_ids': [1, 4]}", acceleration, 0.1, 5, OK},
+        {"{'type': 'user', 'lim_vals': [2], 'alarm_ids': [1, 4]}", Velocity(), 0.1, 5, OK},
+    };
+    for (const auto& c : cases) {
+        const AlarmEx zone = Make(c.limits, c.definition)->Check(c.value, c.speed);
+        EXPECT_EQ(zone.alarm ? *zone.alarm : NONE, c.alarm) << &c - cases;
+        EXPECT_EQ(zone.obstacle, c.alarm == NONE ? text::MeasError.LowSpeed : "") << &c - cases;
+    }
 }
 
 TEST_F(Limits, ThatMakeNoSenseAreNone) {
