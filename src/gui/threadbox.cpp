@@ -24,14 +24,6 @@ constexpr int AIR = 5;   // around title and bar
 
 }  // namespace
 
-/// Tells of a job that failed. The user may still be typing.
-static void ShowFailure(const std::string& title, const std::vector<std::string>& details = {}) {
-    Messagebox box;
-    box.Set(color::err, Messagebox::Ok, title, &details);
-    box.m_isUnexpected = true;
-    box.DoModal();
-}
-
 void Threadbox::OnBegin() {
     m_closing = false;
     m_shown = !m_hidden;
@@ -82,9 +74,9 @@ void Threadbox::OnEnd() {
     }
     SetVisible(false);
     if (!m_started) {
-        ShowFailure(text::Common.Error);
+        ShowError(text::Common.Error);
     } else if (!m_thread.m_error.empty()) {
-        ShowFailure(m_thread.m_error, m_thread.m_details);
+        ShowError(m_thread.m_error, m_thread.m_details);
     }
 }
 
@@ -120,7 +112,7 @@ static bool EndsEarly(base::ProcessThread& job) {
 bool RunJob(base::ProcessThread& job, Appears box) {
     if (box == Appears::Late && EndsEarly(job)) {
         job.WaitForFinish();
-        if (!job.m_error.empty()) ShowFailure(job.m_error, job.m_details);
+        if (!job.m_error.empty()) ShowError(job.m_error, job.m_details);
     } else {
         Threadbox(job, box == Appears::AtTick).DoModal();
     }

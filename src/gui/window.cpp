@@ -1,6 +1,7 @@
 #include "gui/window.h"
 
 #include <algorithm>
+#include <deque>
 #include <utility>
 #include <vector>
 
@@ -19,13 +20,11 @@ std::vector<Window*> windows;  // the open ones, the top one last
 unsigned lastNumber = 0;
 bool changed = false;  // the picture on the screen is out of date
 
-bool isCalled = true;  // the user has caused what happens now
+bool isCalled = true;   // the user has caused what happens now
+bool isAnswer = false;  // the last event was a key press
 
-/// The last key press.
-struct {
-    unsigned number = 0;    // of the window that it was for; repeats and release follow
-    bool isAnswer = false;  // this had interrupted a dialog
-} pressed;
+/// Keys for the open dialog, pressed while something that came up by itself was in front of it.
+std::deque<events::Event> typed;
 
 struct {
     int calls = 0;
@@ -78,13 +77,15 @@ void Window::Guard(Function function) {
 }
 
 int Window::DoModal() {
+    // Who answers knows what comes next, and who types sees what he types.
+    const auto delay = isAnswer || m_ownsKeys ? std::chrono::milliseconds() : unseen;
     m_quit = false;
     Open(true);
     Guard([this] {
         OnBegin();
         Focus();
     });
-    m_shownAt = std::chrono::steady_clock::now();
+    m_seenAt = std::chrono::steady_clock::now() + delay;
     while (!m_quit && !POWEROFF) {
         Guard([this] {
             if (changed) ToScreen();
@@ -112,36 +113,29 @@ void Window::Quit(int result) {
     m_result = result;
 }
 
-/// The next event for the open windows. A key that is not for this one waits for its own, or is dropped.
+/// The next event for the open windows. A key that is not for this one waits for the dialog, or is dropped.
 events::Event Window::GetEvent() {
     events::Event event;
-    if (!m_typed.empty()) {
-        event = m_typed.front();
-        m_typed.pop_front();
+    if (!m_isUncalled && HasKeysWaiting()) {
+        event = typed.front();
+        typed.pop_front();
         return event;
     }
     events::get(event, -1);  // what fails there is an event, too
-    if (event.source != events::SOURCE_KEYBOARD) return event;
-
-    Window* const target = FindTarget(event);
-    if (IsPress(event)) pressed = {target ? target->m_number : 0, target && target->m_interrupted};
-    if (target == this) return event;
+    if (!m_isUncalled || event.source != events::SOURCE_KEYBOARD) return event;
+    if (IsPress(event)) m_hasKey = HasUseFor(event.code) && std::chrono::steady_clock::now() >= m_seenAt;
+    if (m_hasKey) return event;
     // Nobody sees how far a held key gets: it counts as held, no more.
-    if (target && target->m_number == pressed.number && event.repeat < 2) target->m_typed.push_back(event);
+    if (m_isOverDialog && event.repeat < 2) typed.push_back(event);
     return {};
 }
 
-/// The window that a key is for: this one, or a dialog that it has interrupted. Null when there is none.
-Window* Window::FindTarget(const events::Event& key) {
-    if (!m_isUncalled) return this;
-    Window* const before = m_interrupted ? m_interrupted->FindTarget(key) : nullptr;
-    if (!IsPress(key)) return pressed.number == m_number ? this : before;
-    if (!HasUseFor(key.code)) return before;
-    if (std::chrono::steady_clock::now() - m_shownAt >= unseen) return this;
-    return pressed.isAnswer ? nullptr : before;  // who clicks messages away is not typing
+bool Window::HasKeysWaiting() {
+    return !typed.empty();
 }
 
 void Window::Dispatch(events::Event event) {
+    isAnswer = IsPress(event);
     if (event.source == events::SOURCE_OTHER) return;
     struct Cause {
         explicit Cause(events::Sources source) : before(std::exchange(isCalled, IsByUser(source))) {}
@@ -163,11 +157,12 @@ void Window::Dispatch(events::Event event) {
 void Window::Open(bool modal) {
     if (modal) {
         const auto isOpen = [](const Window* window) { return window->m_modal && !window->m_quit; };
-        const auto found = std::find_if(windows.rbegin(), windows.rend(), isOpen);
-        Window* const below = found == windows.rend() ? nullptr : *found;
-        m_isUncalled = m_isUnexpected || !isCalled;
-        m_interrupted = !isCalled && below && below->m_isDialog ? below : nullptr;
-        if (isCalled && below) below->m_typed.clear();  // what follows was not typed for this window
+        const auto below = std::find_if(windows.rbegin(), windows.rend(), isOpen);
+        m_isUncalled = !isCalled;
+        m_isOverDialog = below != windows.rend() && (*below)->m_isDialog && !(*below)->m_isUncalled;
+        m_hasKey = false;
+        // Nobody answers a question before he sees it. An entry gets what was typed for it.
+        if (isCalled && !m_ownsKeys) typed.clear();
     }
     m_modal = modal;
     m_number = ++lastNumber;
@@ -179,7 +174,7 @@ void Window::Close() {
     if (focused == this) focused = nullptr;
     m_number = 0;
     m_covered = false;
-    m_typed.clear();
+    if (m_modal && !m_isUncalled) typed.clear();
     m_canvas.Free();
     Invalidate();
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <chrono>
-#include <deque>
 
 #include "events/events.h"
 #include "graphic/geometry.h"
@@ -74,12 +73,10 @@ public:
     inline static bool POWEROFF = false;      // ends all loops; nobody clears it
     inline static Window* focused = nullptr;  // the last one that labelled the function keys
 
-    bool m_isUnexpected = false;  // comes up by itself, though a key has led to it; set by the opener
-
 protected:
     bool IsModal() const { return m_modal; }
     bool IsCovered() const { return m_covered; }  // by a modal window
-    bool HasKeysWaiting() const { return !m_typed.empty(); }
+    static bool HasKeysWaiting();                 // for the dialog that is open
 
     /// Whether a window that has come up by itself does anything with a key.
     virtual bool HasUseFor(uint16_t) const { return true; }
@@ -88,7 +85,7 @@ protected:
     void RefreshLater();
 
     int m_border = 0;             // the margin inside which a screen lays out its drawing
-    bool m_ownsKeys = false;      // F4 never calls the stroboscope from this window
+    bool m_ownsKeys = false;      // all type or steer: F4 never calls the stroboscope, none comes too early
     bool m_showsCovered = false;  // looks different when covered
     bool m_isDialog = false;      // what is typed behind a box that comes up by itself reaches this window
 
@@ -99,7 +96,6 @@ private:
     void Close();
     void Focus();
     events::Event GetEvent();
-    Window* FindTarget(const events::Event& key);
     static void Dispatch(events::Event event);
 
     bool IsShown() const;
@@ -116,10 +112,11 @@ private:
     bool m_quit = false;
     int m_result = 0;
 
-    bool m_isUncalled = false;        // has come up by itself
-    Window* m_interrupted = nullptr;  // and this is the dialog that was open
-    std::chrono::steady_clock::time_point m_shownAt;
-    std::deque<events::Event> m_typed;  // into this dialog, while another window was in front of it
+    // Of a modal window that has come up by itself:
+    bool m_isUncalled = false;
+    bool m_isOverDialog = false;
+    bool m_hasKey = false;  // the last key press was for it; repeats and release follow
+    std::chrono::steady_clock::time_point m_seenAt;
 };
 
 /// Freezes the picture as long as it lives, for a screen that replaces its lists.

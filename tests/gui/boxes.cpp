@@ -271,6 +271,58 @@ TEST_F(Interrupted, KeysAnswerNothingThatCameLater) {
     EXPECT_EQ(form.answers, std::vector{5});
 }
 
+/// Who answers a question knows what comes next, and types at once.
+TEST_F(Interrupted, EntriesAfterAnAnswerGetEachKey) {
+    struct Screen : gui::Window {
+        bool ProcessEvent(const events::Event& event) override {
+            if (event.source == events::SOURCE_TIMER_MAIN && ++seconds == 10) POWEROFF = true;
+            if (event.source != events::SOURCE_FLASH) return true;
+            Messagebox::Show({}, Messagebox::Ok, "enter the speed");
+            box.Set("speed", gui::Editbox::UnsignedDecimal);
+            box.DoModal();
+            Quit(0);
+            return true;
+        }
+        gui::Editbox box;
+        int seconds = 0;
+    } screen;
+    events::signalFlash();
+    const std::jthread user([this] {
+        std::this_thread::sleep_for(2 * unseen);
+        for (const uint16_t code : {key::F3, key::Lamp, key::F3}) {
+            Type({{code, 1}, {code, 0}});
+            std::this_thread::sleep_for(unseen / 4);
+        }
+    });
+    screen.DoModal();
+    EXPECT_EQ(screen.box.GetText(), "7");
+}
+
+/// An entry that a waiting key opens gets the keys after it: half a number is worse than none.
+TEST_F(Interrupted, EntriesOpenedMeanwhileGetTheRest) {
+    struct Form : gui::Box {
+        void OnBegin() override { CreateBox(50); }
+        bool ProcessEvent(const events::Event& event) override {
+            if (!gui::IsPress(event)) return event.source == events::SOURCE_KEYBOARD;
+            entry.Set("limit", gui::Editbox::UnsignedDecimal);
+            entry.DoModal();
+            Quit(1);
+            return true;
+        }
+        gui::Editbox entry;
+    } form;
+    Job job([&] { TypeAndWait({{key::Enter, 1}, {key::Enter, 0}, {key::Lamp, 1}, {key::Lamp, 0}}); });
+    std::jthread user;
+    Run(job, [&] {
+        user = std::jthread([this] {
+            std::this_thread::sleep_for(2 * unseen);
+            TypeAndWait({{key::Enter, 1}, {key::Enter, 0}, {key::F3, 1}, {key::F3, 0}});
+        });
+        form.DoModal();
+    });
+    EXPECT_EQ(form.entry.GetText(), "75");
+}
+
 TEST(Blockingbox, EndsWhenTheDiskIsBack) {
     struct Box : gui::Blockingbox {
         bool ProcessEvent(const events::Event& event) override {
