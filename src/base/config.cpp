@@ -26,6 +26,7 @@ bool Config::Read(std::FILE* file) {
     char buffer[lineLength];
     while (std::fgets(buffer, sizeof buffer, file)) {
         std::string line = buffer;
+        if (m_sections.empty() && line.starts_with("\xEF\xBB\xBF")) line.erase(0, 3);  // an editor's mark
         if (line[0] == '#' || line.size() <= 1) continue;
         if (line[0] == '[') {
             const size_t end = line.find(']', 2);

@@ -228,6 +228,7 @@ void Meas::resetData() {
     kovra::SetUndefinedValue(m_head.speed);
     for (auto& samples : m_sampleSignals)
         std::ranges::fill(samples.signal, FLT_MAX);
+    std::ranges::fill(m_recorderReports, RecorderReport());
 }
 
 void Meas::SetSensors(const kovra::Sensors& sensors) {

@@ -43,7 +43,8 @@ void Cell::RefreshMeas() {
 void Cell::PostMeas(bool& changed) {
     if (!IsRecord() || m_live.m_recorderReports.empty()) return;
     const engine::RecorderReport& report = m_live.m_recorderReports.front();
-    if (report.framesWritten == 0) return;
+    // An earlier one may have been deleted, when this run was only to find the speed.
+    if (report.framesWritten == 0 || !kovra::ExistsPath(m_live.m_recordPath)) return;
 
     const auto isSet = [](bool flag) { return flag; };
     const bool hasProblem =

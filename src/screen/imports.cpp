@@ -5,6 +5,7 @@
 #include <cstring>
 #include <fstream>
 #include <functional>
+#include <iterator>
 #include <limits>
 #include <string_view>
 
@@ -17,6 +18,7 @@
 #include "base/paths.h"
 #include "device/bridge.h"
 #include "device/device.h"
+#include "device/protocol.h"
 #include "graphic/picture.h"
 #include "gui/messagebox.h"
 #include "gui/threadbox.h"
@@ -63,11 +65,20 @@ bool IsMeasTempl(const std::string& path) {
     return file.OpenForReading(path.c_str()) && templates.Deserialize(file) && templates.Count() > 0;
 }
 
+std::string ReadWhole(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+/// Of a file that was copied in part the other part may be missing, or zeros.
+bool IsConfig(const std::string& path) {
+    return ReadWhole(path).find('\0') == std::string::npos && instrument::IsConfig(path);
+}
+
 bool IsReportTempl(const std::string& path) {
-    constexpr std::string_view sign = "{\\rtf";
-    std::string begin(sign.size(), '\0');
-    std::ifstream(path).read(begin.data(), static_cast<std::streamsize>(begin.size()));
-    return begin == sign;
+    const std::string text = ReadWhole(path);
+    const size_t last = text.find_last_not_of(std::string_view("\r\n \0", 4));
+    return text.starts_with("{\\rtf") && text[last] == '}';
 }
 
 bool IsPicture(const std::string& path) {
@@ -83,7 +94,8 @@ bool IsCalibration(const std::string& path) {
 }
 
 bool IsLinearization(const std::string& path) {
-    return mathm::IirCoefReader().Read(path, 65536);
+    return std::ranges::all_of(device::FS_POSSIBLE,
+                               [&](int rate) { return mathm::IirCoefReader().Read(path, rate); });
 }
 
 // --- The notes that the user can choose from: a file for each language, which he may change ---
@@ -201,7 +213,7 @@ void Main::Imports() {
 
 void Main::ImportFiles() {
     ImportBattery();
-    if (ImportFile("rxb.cfg", paths::cfgfile, true, instrument::IsConfig)) {
+    if (ImportFile("rxb.cfg", paths::cfgfile, true, IsConfig)) {
         instrument::init();
         RefreshAll();
     }

@@ -18,6 +18,7 @@ TEST(Config, KeepsWhatStandsInTheFile) {
         {"[a]\nk = v\n", "[a]\nk = v\n"},
         {"[a]\nk=12", "[a]\nk=12\n"},
         {"[a]\r\nk=v\r\n\r\n", "[a]\nk=v\r\n"},
+        {"\xEF\xBB\xBF[a]\nk=v\n", "[a]\nk=v\n"},
         {"[a]\nk=1\nk=2\nb=\n", "[a]\nb=\nk=2\n"},
         {"lost=1\n[a] ignored\n#k=v\n\n=v\n=a=b\nno value\n[]=5\n[b\n", "[a]\n=a=b\n"},
         {"", ""},

@@ -573,6 +573,8 @@ TEST(Cell, TellsTheProjectOfARecording) {
     EXPECT_FALSE(changed);
 
     report.framesWritten = 12;
+    const TempFolder recording;
+    place.cell.m_live.m_recordPath = recording.Path();
     place.cell.PostMeas(changed);
     EXPECT_TRUE(changed);
     EXPECT_EQ(item.datacell_flags, 1);

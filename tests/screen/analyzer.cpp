@@ -303,16 +303,16 @@ TEST_F(Projects, WhatTheDiskDoesNotTakeIsNotLost) {
     Open(session, route);
     session.Press({key::F3});
     ASSERT_TRUE(session.Logs("Actual Item: 1"));
+    Do(session, menu::RenameMachine, {KEY_F, KEY_A, KEY_N, key::F3});
+    ASSERT_TRUE(session.Logs("Actual Item: 1"));
+
     fs::rename(device.folder.Path("disk"), device.folder.Path("lost"));
-    Do(session, menu::DeleteMachine);
-    Answer(session, Session::question, key::F3);
-    Answer(session, Session::error, key::F3);
     session.Press({key::F1});
     Answer(session, Session::error, key::F3);
     Answer(session, Session::question, key::F1);
     fs::rename(device.folder.Path("lost"), device.folder.Path("disk"));
     session.Press({key::F1});
-    EXPECT_TRUE(Session::Await([&] { return Items("route", "1").starts_with("\n Pump\n"); }));
+    EXPECT_TRUE(Session::Await([&] { return Items("route", "1").starts_with("\n fan\n"); }));
 }
 
 TEST_F(Projects, SwitchingOffSavesThem) {

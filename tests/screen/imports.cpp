@@ -149,29 +149,33 @@ TEST_F(Imports, KeepOldFileWhenDiskIsFull) {
 
 TEST_F(Imports, KeepOldFileWhenNewOneCannotBeRead) {
     const TempFolder& folder = device.folder;
-    const std::pair<std::string, std::string> files[] = {
-        {"brand.txt", "data/brand.txt"},
-        {"meas_templates", "data/templ/meas_templates"},
-        {"bal2_templ.rtf", "data/templ/bal2_templ.rtf"},
-        {"StartScreen.bmp", "data/pictures/StartScreen.bmp"},
-        {"calibration.txt", "data/calibration.txt"},
-        {"sensors.json", "data/sensors/sensors.json"},
-        {"one.lin", "data/sensors/one.lin"},
-    };
     const std::string zeros(1000, '\0');  // as after a power cut
-    for (const auto& [name, target] : files) {
-        folder.Write("disk/rxb/" + name, zeros);
+    const struct {
+        std::string name;
+        std::string target;
+        std::string content;
+    } files[] = {
+        {"brand.txt", "data/brand.txt", zeros},
+        {"meas_templates", "data/templ/meas_templates", zeros},
+        {"bal2_templ.rtf", "data/templ/bal2_templ.rtf", "{\\rtf1 {\\b Balancing} report"},
+        {"StartScreen.bmp", "data/pictures/StartScreen.bmp", zeros},
+        {"calibration.txt", "data/calibration.txt", zeros},
+        {"sensors.json", "data/sensors/sensors.json", zeros},
+        {"one.lin", "data/sensors/one.lin", design + "65536\n" + design.substr(6) + "196608\n1 0 0"},
+    };
+    for (const auto& [name, target, content] : files) {
+        folder.Write("disk/rxb/" + name, content);
         folder.Write(target, "old");
     }
     folder.Write("disk/rxb/new.btr", "6.5 V\n");
     folder.Write("data/battery/old.btr", "6;0\n");
-    folder.Write("disk/rxb/rxb.cfg", zeros);
+    folder.Write("disk/rxb/rxb.cfg", "[Global]\nlanguage=deu\n" + zeros);
     folder.Write("data/rxb.cfg", "[Global]\npoweroff=45\n");
 
     Session session(device);
     std::vector<std::string> lines = {"new.btr", "Error while reading", "rxb.cfg"};
-    for (const auto& [name, target] : files)
-        lines.push_back(name);
+    for (const auto& file : files)
+        lines.push_back(file.name);
     for (const std::string& line : lines) {
         ASSERT_TRUE(session.Logs(line.find(' ') == line.npos ? "Import Error; " + line : line)) << line;
         session.Press({key::Enter});
@@ -180,9 +184,9 @@ TEST_F(Imports, KeepOldFileWhenNewOneCannotBeRead) {
     EXPECT_EQ(folder.Read("data/battery/old.btr"), "6;0\n");
     EXPECT_FALSE(Exists("data/battery/new.btr"));
     EXPECT_NE(folder.Read("data/rxb.cfg").find("poweroff=45\n"), std::string::npos);
-    for (const auto& [name, target] : files) {
+    for (const auto& [name, target, content] : files) {
         EXPECT_EQ(folder.Read(target), "old") << name;
-        EXPECT_EQ(folder.Read("disk/rxb/" + name), zeros) << name;
+        EXPECT_EQ(folder.Read("disk/rxb/" + name), content) << name;
     }
 }
 

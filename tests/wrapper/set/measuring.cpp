@@ -211,6 +211,19 @@ TEST_F(Measuring, RecordsIntoAFolderOfItsOwn) {
     EXPECT_EQ(project.GetDatacellFlag(id), kovra::MeasuredState::ALL);
     EXPECT_FALSE(project.IsModified()) << "the power may fail now";
 
+    // Once deleted it is not taken for that of a run that records nothing, nor of one that finds the speed.
+    for (const auto speed : {kovra::variableSpeed_None, kovra::variableSpeed_Detected}) {
+        wrapper::speeddetection::variableSpeedType = speed;
+        EXPECT_TRUE(set.ClearData());
+        set.StartMeas(nullptr);
+        ASSERT_TRUE(Engine::getInstance()) << Shown();
+        set.StopMeas();
+        Press({key::F1});
+        Finish();
+        EXPECT_EQ(project.GetDatacellFlag(id), 0) << speed;
+    }
+    wrapper::speeddetection::variableSpeedType = kovra::variableSpeed_None;
+
     ASSERT_TRUE(set.Add(record, {}));
     folder.Write("Mill/records/Records_00004", "no folder");
     const std::string before = folder.List();
