@@ -363,20 +363,22 @@ void Balancer2::DrawNext(Painter& painter) const {
 void Balancer2::DrawAdvice(Painter& painter, const graphic::Region& region) const {
     const int run = m_page.run;
     const bool again = m_project.IsRunCompleted(run);
-    if (Engine::getInstance() || (again && !m_project.IsDefinedTrialByRun(run))) return;
+    const bool advises = !again || (IsTrialRun() ? m_project.IsDefinedTrialByRun(run) : m_point >= 0);
+    if (Engine::getInstance() || !advises) return;
+    const bool half = !again && m_point >= 0 && m_project.IsDefinedDataPlane(run, 1 - m_point);
     const auto& texts = text::Balancer;
     text::formaterex advice(1024);
     text::formaterex point(64);
     if (again) advice.Add("%s ", texts.AdviceAgain.c_str());
     std::vector<ProjectBalancer::TrialInfo> trials = m_project.GetMountedTrials(run);
-    if (IsTrialRun() && !again)  // its own is still to be mounted
+    if (IsTrialRun() && !again && !half)  // its own is still to be mounted
         trials[m_project.GetTrialPlaneByRun(run)] = ProjectBalancer::NoTrialInfo;
     for (const std::string& line : GetTrialLines(trials))
         advice.Add("%s ", line.c_str());
     if (m_point >= 0) wrapper::balPoint2str(m_point, point);
     if (again) {
         if (m_point >= 0) advice.Add(texts.AdviceSensor.c_str(), point.Finish());
-    } else if (m_point >= 0 && m_project.IsDefinedDataPlane(run, 1 - m_point)) {
+    } else if (half) {
         advice.Add(texts.AdvicePoint.c_str(), point.Finish(), text::Func.Start.c_str());
     } else {
         if (m_point >= 0) advice.Add((texts.AdviceSensor + " ").c_str(), point.Finish());

@@ -262,14 +262,16 @@ void Balancer2::displayTrialInfo() {
     if (!lines.empty()) Messagebox::Show(color::wrn, Messagebox::Ok, "", &lines);
 }
 
-/// Says which trial weights stay on the rotor and which come off.
+/// Says which trial weights must be on the rotor, which stay there and which come off.
 std::vector<std::string> Balancer2::GetTrialLines(const std::vector<ProjectBalancer::TrialInfo>& info) const {
     const auto& texts = text::Balancer;
     const bool one = GetPlanes() == 1;
     std::vector<std::string> lines;
     text::formaterex line(256);
     for (int plane = 0; plane < GetPlanes(); ++plane) {
-        if (info[plane] == ProjectBalancer::KeepTrial)
+        if (info[plane] == ProjectBalancer::NeedTrial)
+            line.Add((one ? texts.NeedTrialInfo1 : texts.NeedTrialInfo2).c_str(), plane + 1);
+        else if (info[plane] == ProjectBalancer::KeepTrial)
             line.Add((one ? texts.KeepTrialInfo1 : texts.KeepTrialInfo2).c_str(), plane + 1);
         else if (info[plane] == ProjectBalancer::RemoveTrial)
             line.Add((one ? texts.RemoveTrialInfo1 : texts.RemoveTrialInfo2).c_str(), plane + 1);

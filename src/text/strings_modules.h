@@ -86,6 +86,9 @@ struct StringSectionBalancer : StringSection {
     TEXT(RemoveTrialInfo2, "Remove trial weight from plane %d!",
          "%d will be replaced by the number of plane");
     TEXT(KeepTrialInfo2, "Keep trial weight in plane %d!", "%d will be replaced by the number of plane");
+    TEXT(NeedTrialInfo1, "The trial weight must be mounted!");
+    TEXT(NeedTrialInfo2, "Trial weight in plane %d must be mounted!",
+         "%d will be replaced by the number of plane");
     TEXT(CorrectionWeights, "Correction Weights");
     TEXT(add, "add (mount)");
     TEXT(remove, "remove (drill)");

@@ -208,7 +208,11 @@ protected:
             };
             const auto trial = [&](bool second) { return *m_known.find(second ? "trial2" : "trial1"); };
             Weights weights = m_mounted;
-            if (says("Keep trial weight")) weights.insert(trial(m_rest.ends_with("2")));
+            if (says("trial weight must be mounted")) weights.insert(trial(false));
+            if (says("Trial weight in plane ")) weights.insert(trial(m_rest.starts_with("2")));
+            if (says("Keep trial weight")) {  // who reads it has it on the rotor
+                EXPECT_TRUE(weights.contains(m_rest.ends_with("2") ? "trial2" : "trial1")) << text;
+            }
             if (says("Remove trial weight")) weights.erase(m_rest.ends_with("2") ? "trial2" : "trial1");
             if (says("mount the trial weight")) weights.insert(trial(Has(text, "Weight in Plane 2")));
             if (says("apply the correction weight")) {

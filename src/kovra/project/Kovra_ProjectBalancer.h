@@ -148,7 +148,7 @@ public:
 
     // Trial masses that stay on the rotor: for good, or while the next one is measured.
 
-    enum TrialInfo { NoTrialInfo = 0, KeepTrial = 1, RemoveTrial = 2, AskToKeepTrial = 3 };
+    enum TrialInfo { NoTrialInfo = 0, KeepTrial = 1, RemoveTrial = 2, AskToKeepTrial = 3, NeedTrial = 4 };
 
     bool KeepTrialFinally(int plane) const { return KeepTrialFinally(m_head, plane); }
     bool KeepTrialTemporarilly(int plane) const;

@@ -228,7 +228,7 @@ std::vector<ProjectBalancer::TrialInfo> ProjectBalancer::GetMountedTrials(int ru
     if (!IsDefinedTrialByRun(run)) return info;
     for (int plane = 0; plane < run; ++plane) {
         if (IsTrialMounted(run, plane))
-            info[plane] = KeepTrial;
+            info[plane] = NeedTrial;
         else if (WasTrialMounted(plane))
             info[plane] = RemoveTrial;
     }

@@ -68,10 +68,10 @@ TEST(ProjectBalancer, TrialInfo) {
     } const cases[] = {
         {1, 0, false, {RemoveTrial}, {NoTrialInfo}, {NoTrialInfo}},
         {1, 1, false, {KeepTrial}, {NoTrialInfo}, {NoTrialInfo}},
-        {2, 0, false, {AskToKeepTrial, NoTrialInfo}, {NoTrialInfo, RemoveTrial}, {RemoveTrial, KeepTrial}},
-        {2, 0, true, {AskToKeepTrial, NoTrialInfo}, {RemoveTrial, RemoveTrial}, {KeepTrial, KeepTrial}},
-        {2, 1, false, {KeepTrial, NoTrialInfo}, {KeepTrial, RemoveTrial}, {KeepTrial, KeepTrial}},
-        {2, 2, true, {AskToKeepTrial, NoTrialInfo}, {RemoveTrial, KeepTrial}, {KeepTrial, KeepTrial}},
+        {2, 0, false, {AskToKeepTrial, NoTrialInfo}, {NoTrialInfo, RemoveTrial}, {RemoveTrial, NeedTrial}},
+        {2, 0, true, {AskToKeepTrial, NoTrialInfo}, {RemoveTrial, RemoveTrial}, {NeedTrial, NeedTrial}},
+        {2, 1, false, {KeepTrial, NoTrialInfo}, {KeepTrial, RemoveTrial}, {NeedTrial, NeedTrial}},
+        {2, 2, true, {AskToKeepTrial, NoTrialInfo}, {RemoveTrial, KeepTrial}, {NeedTrial, NeedTrial}},
     };
     for (const auto& [planes, keep, temporarily, first, second, mounted] : cases) {
         Job job = BalancedJob(planes);
