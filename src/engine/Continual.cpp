@@ -30,7 +30,7 @@ bool Continual::start(Meas* meas, const std::string& path, kovra::kovra_item* it
     m_path = path;
     m_isFirst = true;
     m_isRunOver = false;
-    return (kovra::CutUnfinished(path, meas->m_param, meas->m_head.id) &&
+    return (kovra::CutUnfinished(path, meas->m_param, meas->m_head.id, &meas->m_isDamagePutAway) &&
             m_stream.OpenForWritingAppend(path.c_str())) ||
            Fail("open", path);
 }

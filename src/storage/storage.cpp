@@ -13,7 +13,6 @@
 #include <thread>
 #include <unistd.h>
 
-#include "base/directory.h"
 #include "base/lg.h"
 #include "base/path.h"
 #include "base/paths.h"
@@ -334,7 +333,7 @@ static bool MountDevice() {
         text(trace, "StorageThread mount ok");
         if (!IsMounted()) {
             text(trace, "Creating rxb directory");
-            base::directory::create(pathdata);
+            kovra::create_dir(nullptr, pathdata);  // what counts is whether it is there
         }
     }
     if (IsMounted()) {
@@ -361,7 +360,12 @@ bool Mount() {
 
     SetMoving(true);  // nobody reads before the files are whole
     fChecking = IsMarked(padev);
-    if (fChecking) Repair();
+    if (fChecking) {
+        Repair();
+        // A folder that was renamed when the power failed can have two names. The first check only empties
+        // one, and the kernel stops all writing to a disk where it finds that; the second one deletes it.
+        Repair();
+    }
     const bool done = MountDevice();
     fChecking = false;
     SetMoving(false);

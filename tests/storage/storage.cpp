@@ -309,10 +309,10 @@ TEST_F(Storage, ChecksADiskThatWasPulled) {
     };
     const struct {
         std::string disk;
-        int checks;
+        int checks;  // the second one ends what the first one leaves
     } disks[] = {
-        {sector(0, 0x41), 1}, {sector(0, 0x25), 0}, {sector(0, 0), 0},
-        {sector(8, 0x25), 1}, {sector(8, 0x41), 0}, {sector(8, 0x41).substr(0, 100), 0},
+        {sector(0, 0x41), 2}, {sector(0, 0x25), 0}, {sector(0, 0), 0},
+        {sector(8, 0x25), 2}, {sector(8, 0x41), 0}, {sector(8, 0x41).substr(0, 100), 0},
     };
     machine.content = folder.Path("flash.disk");
     int checks = 0;

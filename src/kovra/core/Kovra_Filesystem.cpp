@@ -32,6 +32,9 @@ public:
     bool IsOpen() const { return m_fd >= 0; }
     bool Close() { return !IsOpen() || close(std::exchange(m_fd, -1)) == 0; }
 
+    // Some file systems keep their folders by themselves, and know no such call for them.
+    bool Synchronise() { return IsOpen() && (fsync(m_fd) == 0 || errno == EINVAL); }
+
     ssize_t Read(void* data, size_t size) { return TEMP_FAILURE_RETRY(read(m_fd, data, size)); }
 
     bool Write(const char* data, size_t size) {
@@ -137,6 +140,11 @@ void append_path(std::string& out, const std::string& a, const std::string& b) {
     out += DIRECTORY_SEPARATOR + a + DIRECTORY_SEPARATOR + b;
 }
 
+std::string FolderOf(const std::string& path) {
+    const size_t end = path.find_last_of('/', path.find_last_not_of('/'));
+    return end == std::string::npos ? "." : path.substr(0, end + 1);
+}
+
 bool exists_path(const std::string& path) {
     return ModeOf(path) != 0;
 }
@@ -218,7 +226,14 @@ void DiscardFile(const std::string& path) {
 }
 
 bool create_dir(Error* error, const std::string& dir) {
-    return mkdir(dir.c_str(), ALL_RIGHTS) == 0 || Fail(error, "create_dir", dir);
+    // On the flash disk's file system a new folder's name must reach the disk after its place and its
+    // content. A power cut between them leaves a folder that can't be read, and the kernel stops all writing
+    // to a disk where it finds one. These calls write first what others changed in the parent, then the
+    // place, then the content and the name, in this order.
+    Descriptor parent(FolderOf(dir), O_RDONLY);
+    const bool done = parent.Synchronise() && mkdir(dir.c_str(), ALL_RIGHTS) == 0 &&
+                      Descriptor(dir, O_RDONLY).Synchronise() && parent.Synchronise();
+    return done || Fail(error, "create_dir", dir);
 }
 
 bool create_dir_inoexist(Error* error, const std::string& dir) {

@@ -58,6 +58,7 @@ bool is_dot_dot_path(const std::string& name);
 void combine_path(std::string& out, const std::string& a, const std::string& b);  // out = a/b
 void append_path(std::string& out, const std::string& a);                         // out += /a
 void append_path(std::string& out, const std::string& a, const std::string& b);   // out += /a/b
+std::string FolderOf(const std::string& path);                                    // that it lies in
 
 bool exists_path(const std::string& path);
 bool is_path_file(const std::string& path);

@@ -32,11 +32,6 @@ bool SynchroniseOne(const std::string& path) {
     return ok;
 }
 
-std::string FolderOf(const std::string& path) {
-    const size_t end = path.find_last_of('/');
-    return end == std::string::npos ? "." : path.substr(0, end + 1);
-}
-
 /// Why a writer's file is not what it should be.
 Ret FailureOf(const Stream& out) {
     return out.Error() == Ret::NoError ? Ret::Write : out.Error();

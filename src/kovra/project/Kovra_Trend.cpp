@@ -108,14 +108,20 @@ int64_t FindEndBeforeZeros(Stream& stream, int64_t lastBegin, int64_t lastEnd) {
     return sector > lastBegin && HasOnlyZeros(stream, sector, lastEnd) ? lastBegin : lastEnd;
 }
 
-/// Whether old content follows a result in its last sector. That was never written then.
-bool IsBeforeOldContent(Stream& stream, int64_t end, uint32_t id) {
-    constexpr uint32_t highestId = 0xFFFF;
-    const int64_t place = end % sectorSize;
-    uint32_t next = 0;
-    if (place == 0 || place > sectorSize - int64_t{sizeof next}) return false;
-    return stream.SeekFromSet(end) && stream.ReadBuf(&next, sizeof next) && next > highestId &&
-           std::popcount(next ^ id) > 1;  // one wrong bit is damage behind a whole result
+/// The id that a result has here; the cell's own where the file ends within it.
+uint32_t ReadId(Stream& stream, int64_t position, uint32_t own) {
+    uint32_t id = 0;
+    return stream.SeekFromSet(position) && stream.ReadBuf(&id, sizeof id) ? id : own;
+}
+
+/// Whether neither zeros nor the cell's next result follow a result in its last sector, but old content,
+/// maybe another cell's results. That sector was never written then.
+bool IsBeforeOldContent(Stream& stream, int64_t end, int64_t length, uint32_t id) {
+    const int64_t sectorEnd = std::min((end + sectorSize - 1) / sectorSize * sectorSize, length);
+    if (sectorEnd - end < int64_t{sizeof id}) return false;
+    const uint32_t next = ReadId(stream, end, id);
+    const bool isNext = next != 0 && std::popcount(next ^ id) <= 1;  // maybe with one wrong bit
+    return !isNext && !HasOnlyZeros(stream, end, sectorEnd);
 }
 
 /// Goes through the results of a file, up to where they end.
@@ -164,10 +170,12 @@ bool ResultReader::Next() {
 ResultReader::End ResultReader::FindEnd() {
     if (m_end == m_length) return {m_length, false};
     // One wrong bit in a result's length looks like a part of a result, but there are others behind it.
-    const bool isPart = m_reading == Reading::Partial && m_stream.Tell() - m_position <= m_longest;
+    // So does the rest of a good result behind one that was read too far.
+    const bool isPart = m_reading == Reading::Partial && m_stream.Tell() - m_position <= m_longest &&
+                        ReadId(m_stream, m_position, m_id) == m_id;
     if (HasOnlyZeros(m_stream, m_end, m_length)) return {FindEndBeforeZeros(m_stream, m_last, m_end), false};
     if (m_reading == Reading::Whole) return {m_length, false};
-    if (IsBeforeOldContent(m_stream, m_end, m_id)) return {m_last, true};
+    if (IsBeforeOldContent(m_stream, m_end, m_length, m_id)) return {m_last, true};
     return {m_position, !isPart};
 }
 

@@ -136,7 +136,7 @@ public:
 
     void SaveData();  // with the project, for DataSaver; throws what the user is to be told
 
-    /// The names of the cells whose damaged results SaveData has put away. Answers once.
+    /// The names of the cells whose damaged results a saving has put away. Answers once.
     std::vector<std::string> TakeDamaged();
 
     // These delete all stored results, and the latest one, in the trend view when all is loaded. On any

@@ -226,6 +226,8 @@ void Set::stopContinualSaving(int32_t state) {
     else
         SavePreviews();
     SaveProjectInThread(m_proj);
+    const std::vector<std::string> damaged = TakeDamaged();
+    if (!damaged.empty()) gui::ShowError(text::Messages.DamagedPutAway, damaged);
 }
 
 /// Completes the run-up's project, or deletes it when there are no results.

@@ -130,7 +130,7 @@ TEST_F(TrendTest, DamagedFilesKeepWhatWasReadBefore) {
     damaged[DataHead::PACKED_SIZE + 4] = 99;  // the kind
 
     const FileBytes before = Bytes(Result(10, value), Result(5, value));
-    for (const FileBytes& bad : {damaged, Result(3, value, nullptr, 0, CELL + 1)}) {
+    for (const FileBytes& bad : {damaged, Result(3, value, nullptr, 0, CELL ^ 8)}) {
         EXPECT_FALSE(Read(Bytes(before, bad, Result(20, value))));
         EXPECT_EQ(Times(), (std::vector<uint64_t>{10, 5}));
     }
@@ -175,8 +175,12 @@ TEST_F(TrendTest, WhatIsAddedCanAlwaysBeRead) {
         {"a part of a head, then zeros", Bytes(whole, begin(second, 4), zeros),
          whole.size() + DataHead::PACKED_SIZE, true, 3},
         {"something else", Bytes(whole, FileBytes(5000, 'x'), second), whole.size(), true, 3},
-        {"a result of another cell", Bytes(first, Result(5, values, nullptr, 0, CELL + 1), second),
+        {"a wrong bit in the next result's id", Bytes(first, Result(5, values, nullptr, 0, CELL ^ 8), second),
          first.size(), true, 2},
+        {"old results of another cell", Bytes(first, Result(5, values, nullptr, 0, CELL + 1), second), 0,
+         true, 1},
+        {"an old signal", Bytes(first, FileBytes(8, 0), oldContent), 0, true, 1},
+        {"the end of a good result", Bytes(whole, FileBytes(100, 7)), whole.size(), true, 3},
         {"a wrong length", Bytes(first, tooLong, second, second), first.size(), true, 2},
         {"a wrong length at the end", Bytes(first, tooLong), first.size(), true, 2},
         {"an unknown kind", Bytes(first, unknownKind, second), first.size(), true, 2},

@@ -177,6 +177,15 @@ TEST_F(ContinualSaving, AddsToTheResultsOfARoute) {
     EXPECT_GE(set.GetCells()[0]->m_trend.GetRecords()->Items().size(), 3);
     ASSERT_TRUE(set.SetActual());
 
+    std::string damaged = folder.Read("Mill/data/Data_00003.bin");
+    damaged[0] ^= 0x40;
+    folder.Write("Mill/data/Data_00003.bin", damaged);
+    Run(2);
+    set.StopMeas();
+    EXPECT_EQ(Agree([this] { Finish(); }),
+              "Saved. An older result was damaged: it and those behind it were put away.; Cell 3\n");
+    EXPECT_TRUE(folder.Read("Mill/data/Data_00003.bin.damaged01") == damaged);
+
     // A file that cannot be opened ends the start, and costs nothing that was there.
     ASSERT_TRUE(set.Add(DataCellTypeParam::def, {}));
     std::filesystem::create_directories(folder.Path("Mill/data/Data_00004.bin"));
