@@ -1,6 +1,5 @@
 #include "graph/curves.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "instrument/global.h"

@@ -133,6 +133,20 @@ protected:
         ASSERT_NO_FATAL_FAILURE(AwaitJob());
     }
 
+    /// Whether a set of the analyser has results of its first measurement on the disk.
+    bool IsStored(const std::string& set) const {
+        return fs::exists(device.folder.Path("disk/rxb/analyzer/" + set + "/data/Data_00001.bin"));
+    }
+
+    void SaveAndClear(const std::string& set) {
+        Do(menu::SaveData);
+        ASSERT_NO_FATAL_FAILURE(AwaitJob());
+        Do(menu::ClearData);
+        ASSERT_TRUE(session->ShowsBox(Session::question));
+        session->Press({key::F3});
+        EXPECT_TRUE(Session::Await([&] { return !IsStored(set); }));
+    }
+
     void AgreeWithError(const std::string& message) {
         ASSERT_TRUE(session->Logs("shown: " + message));
         ASSERT_TRUE(session->ShowsBox(Session::error));
@@ -372,9 +386,7 @@ TEST_F(Measuring, ASetIsSavedAndCleared) {
     Do(menu::NewSet, {key::F3, key::F3});
     ASSERT_TRUE(session->Logs("Actual Item: Analyzer01"));
     Do(menu::NewMeasBasic, {key::F3, key::F3});
-    const auto isStored = [this] {
-        return fs::exists(device.folder.Path("disk/rxb/analyzer/Analyzer01/data/Data_00001.bin"));
-    };
+    const auto isStored = [this] { return IsStored("Analyzer01"); };
 
     session->Press({key::Enter});
     ASSERT_TRUE(session->Logs("set stopped"));
@@ -400,12 +412,7 @@ TEST_F(Measuring, ASetIsSavedAndCleared) {
     const auto measureAndClear = [&] {
         session->Press({key::F3});
         ASSERT_TRUE(session->Logs("set stopped"));
-        Do(menu::SaveData);
-        ASSERT_NO_FATAL_FAILURE(AwaitJob());
-        Do(menu::ClearData);
-        ASSERT_TRUE(session->ShowsBox(Session::question));
-        session->Press({key::F3});
-        EXPECT_TRUE(Session::Await([&] { return !isStored(); }));
+        SaveAndClear("Analyzer01");
     };
     ASSERT_NO_FATAL_FAILURE(measureAndClear());
     Do(menu::SaveData);
@@ -553,9 +560,6 @@ TEST_F(Measuring, AFullDiskCostsNothing) {
 TEST_F(Measuring, ResultsAreSavedWhenTheInstrumentSwitchesItselfOff) {
     device.folder.Write("data/rxb.cfg", "[Trigger]\nmode=0\n");
     Make("analyzer", {kovra::DataCellTypeParam::def});
-    const auto isStored = [this] {
-        return fs::exists(device.folder.Path("disk/rxb/analyzer/1/data/Data_00001.bin"));
-    };
     for (const bool isDeleted : {true, false}) {
         SCOPED_TRACE(isDeleted);
         fs::remove(device.folder.Path("off"));
@@ -570,19 +574,12 @@ TEST_F(Measuring, ResultsAreSavedWhenTheInstrumentSwitchesItselfOff) {
         Open({key::Down});
         session->Press({key::F3, key::Enter});
         ASSERT_TRUE(session->Logs("set stopped"));
-        if (isDeleted) {
-            Do(menu::SaveData);
-            ASSERT_NO_FATAL_FAILURE(AwaitJob());
-            Do(menu::ClearData);
-            ASSERT_TRUE(session->ShowsBox(Session::question));
-            session->Press({key::F3});
-            EXPECT_TRUE(Session::Await([&] { return !isStored(); }));
-        }
+        if (isDeleted) ASSERT_NO_FATAL_FAILURE(SaveAndClear("1"));
         device.folder.Write("off", "");
         ASSERT_TRUE(session->ShowsBox(Session::question));
         session->Press({key::F1});
         EXPECT_EQ(session->End(), 0);
-        EXPECT_EQ(isStored(), !isDeleted);
+        EXPECT_EQ(IsStored("1"), !isDeleted);
     }
 }
 
