@@ -299,7 +299,8 @@ struct DataCellTypeParam {
     void SetType(DataType type, ImperialMetric system, bool outer);
     void SetDefaultUnit(const std::vector<const kovra::Unit*>& sensors, ImperialMetric system);
 
-    // Checks against what the instrument can do, in Kovra_LimitsChecks.cpp.
+    // Checks against limits of any instrument, defined in kovra/extra/Kovra_LimitsChecks.cpp. The program
+    // itself uses pelta::CheckDatacell, in Pelta_Extensions.h.
 
     bool Check(CheckSetup* setup, const Limits* limits);
     bool CheckUnit(CheckSetup* setup, const Limits* limits);

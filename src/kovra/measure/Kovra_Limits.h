@@ -8,8 +8,8 @@
 #include "kovra/core/Kovra_Unit.h"
 #include "kovra/measure/Kovra_Enums.h"
 
-// What the instrument can measure. Kovra_LimitsChecks.h is for checking definitions against it. The bounds of
-// what the user enters are in Pelta_Limits.h, the alarm limits of data cells in Kovra_ExtrasLimits.h.
+// What the instrument can measure. The bounds of what the user enters are in Pelta_Limits.h, the alarm limits
+// of data cells in Kovra_ExtrasLimits.h.
 namespace kovra {
 
 inline constexpr int32_t _POS_SPEC_LINES_MAX = 25600;

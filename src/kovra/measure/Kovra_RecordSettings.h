@@ -39,7 +39,7 @@ struct SignalSourceSettings : Record<SignalSourceSettings> {
     bool IsAnyChannelUsed() const { return GetUsedAcCnt() || GetUsedDcCnt() || GetUsedTachoCnt(); }
     uint32_t GetBytesPerSeconds() const;  // estimated
 
-    bool Check(CheckSetup& setup, const LimitsRecorder& limits);  // in Kovra_LimitsChecks.cpp
+    bool Check(CheckSetup& setup, const LimitsRecorder& limits);  // in kovra/extra/Kovra_LimitsChecks.cpp
 };
 inline constexpr SignalSourceSettings SignalSourceSettings::def{};
 
@@ -62,7 +62,7 @@ struct RecordSettings : Record<RecordSettings> {
 
     int64_t GetDemandedInterval() const;  // 100 ns ticks
 
-    bool Check(CheckSetup& setup, const LimitsRecorder& limits);  // in Kovra_LimitsChecks.cpp
+    bool Check(CheckSetup& setup, const LimitsRecorder& limits);  // in kovra/extra/Kovra_LimitsChecks.cpp
 };
 inline constexpr RecordSettings RecordSettings::def{};
 

@@ -1,5 +1,5 @@
-#include "kovra/measure/Kovra_Density.h"
-#include "kovra/measure/Kovra_HwLimits.h"
+#include "kovra/extra/Kovra_Density.h"
+#include "kovra/extra/Kovra_HwLimits.h"
 #include "kovra/measure/records.h"
 
 namespace kovra {

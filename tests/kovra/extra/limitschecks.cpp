@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "kovra/measure/Kovra_LimitsChecks.h"
+#include "kovra/extra/Kovra_LimitsChecks.h"
 #include "kovra/measure/definitions.h"
 #include "kovra/measure/records.h"
 

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "kovra/project/Kovra_OnlineTrend.h"
+#include "kovra/extra/Kovra_OnlineTrend.h"
 
 namespace kovra {
 namespace {

@@ -1,7 +1,7 @@
 #include <cmath>
 
+#include "kovra/extra/Kovra_Condition.h"
 #include "kovra/measure/records.h"
-#include "kovra/project/Kovra_Condition.h"
 
 namespace kovra {
 namespace {

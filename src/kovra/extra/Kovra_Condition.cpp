@@ -1,4 +1,4 @@
-#include "kovra/project/Kovra_Condition.h"
+#include "kovra/extra/Kovra_Condition.h"
 
 namespace kovra {
 

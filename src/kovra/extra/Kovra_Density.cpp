@@ -1,4 +1,4 @@
-#include "kovra/measure/Kovra_Density.h"
+#include "kovra/extra/Kovra_Density.h"
 
 #include <cmath>
 #include <limits>

@@ -2,7 +2,7 @@
 
 #include "files.h"
 #include "kovra/core/Kovra_LongProcessListener.h"
-#include "kovra/project/Kovra_LongProcess.h"
+#include "kovra/extra/Kovra_LongProcess.h"
 
 namespace kovra {
 namespace {

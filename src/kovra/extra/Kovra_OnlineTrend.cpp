@@ -1,4 +1,4 @@
-#include "kovra/project/Kovra_OnlineTrend.h"
+#include "kovra/extra/Kovra_OnlineTrend.h"
 
 #include <algorithm>
 

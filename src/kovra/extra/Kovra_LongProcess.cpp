@@ -1,4 +1,4 @@
-#include "kovra/project/Kovra_LongProcess.h"
+#include "kovra/extra/Kovra_LongProcess.h"
 
 #include "kovra/core/Kovra_Filesystem.h"
 #include "kovra/core/Kovra_Fileutils.h"

@@ -1,4 +1,4 @@
-#include "kovra/measure/Kovra_LimitsChecks.h"
+#include "kovra/extra/Kovra_LimitsChecks.h"
 
 #include <algorithm>
 #include <cfloat>
