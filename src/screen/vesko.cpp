@@ -160,7 +160,6 @@ void Vesko::Setup() {
     dialog::Vesko dialog(m_settings, m_meter);
     if (dialog.DoModal() != 1) return;
     m_settings = dialog.Get();
-    m_speed = {};  // whether it is needed depends on the alarms
     instrument::SetVesko(m_settings);
     SetGraph();
     Redraw(false);
@@ -223,6 +222,7 @@ void Vesko::SwitchView() {
 void Vesko::startMeas() {
     SetGraph();
     if (CheckSensors() && FindSpeed()) Measure();
+    m_speed = {};  // whatever became of this start, the next one asks again
     Redraw(false);
 }
 
@@ -305,7 +305,6 @@ void Vesko::EndMeas(bool) {
         speeddetection::process(m_speed);
         if (m_speed.source != SpeedSource::None) return startMeas();
     }
-    m_speed = {};
     Redraw(false);
 }
 

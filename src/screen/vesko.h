@@ -57,8 +57,8 @@ private:
     std::array<VeskoChannel, CHANNELS> m_channels;
     engine::Meas m_measIR;
 
-    engine::Speed m_speed;      // of the machine, for the next run; no source until it is found
-    engine::Speed m_usedSpeed;  // and for the last one
+    engine::Speed m_speed;      // of the machine, found for the start at hand
+    engine::Speed m_usedSpeed;  // and in the last run
     bool m_hasTacho = false;    // which has told a speed in that run: its 0 is a standstill
 
     VeskoRegions m_regions;

@@ -46,6 +46,9 @@ bool preMeases(engine::Setup& setup, std::string& title, Lines& lines) {
     setup.acs = instrument::GetAcs();
     setup.dcs = instrument::GetDcs();
     setup.tachos = instrument::GetTachos();
+    // Recordings keep them, and are read with the pulses that this run counts: one a turn from a signal.
+    for (kovra::TachoSensorParam& tacho : setup.tachos)
+        tacho.pulsesPerRotation = setup.trig.useAmplTacho ? 1 : setup.tacho.pulsesPerRotation;
 
     const auto fail = [&title](const std::string& text) {
         title = text;

@@ -131,6 +131,12 @@ void Set::Present(gui::Window* window, unsigned index) {
 }
 
 bool Set::StartMeas(gui::Window* window) {
+    // Whatever becomes of this start, the next one asks again.
+    const struct Guard {
+        engine::Speed& speed;
+        ~Guard() { speed = {}; }
+    } guard{m_detectedSpeed};
+
     if (!m_actual || !IsSel()) return false;
     if (Engine* const engine = Engine::getInstance()) {
         if (HasRunBegun()) engine->ManualTrig();
@@ -138,6 +144,7 @@ bool Set::StartMeas(gui::Window* window) {
     }
     m_hasMeasured = false;
     if (!FindSpeed()) return Engine::getInstance() != nullptr;
+    const DefaultSpeed speed = getDefaultSpeed();
 
     base::lg::text(base::lg::trace, "set starting");
     engine::Setup setup = GetSetup();
@@ -167,7 +174,6 @@ bool Set::StartMeas(gui::Window* window) {
             return start.Fail("", {"unexpected error"});
         }
     }
-    const DefaultSpeed speed = getDefaultSpeed();
     start.GetEngine().m_defaultSpeed = speed.value;
     start.GetEngine().m_useVeskoSpeed = speed.fromPlace;
 
@@ -263,7 +269,6 @@ void Set::RefreshMeas(gui::Window* window) {
         // The next start detects again.
         if (speeddetection::variableSpeedVal.source == SpeedSource::Tacho)
             speeddetection::variableSpeedVal = {};
-        m_detectedSpeed = {};
     } else {
         if (m_isContinualSaving)
             stopContinualSaving(saving);
@@ -380,7 +385,10 @@ double Set::GetPlacePulses() const {
     return pulses > (isRoute ? 0 : 1) ? pulses : 1;
 }
 
+/// That of the run, or what is known for the next one.
 Set::DefaultSpeed Set::getDefaultSpeed() const {
+    if (const Engine* const engine = Engine::getInstance())
+        return {engine->m_defaultSpeed, engine->m_useVeskoSpeed};
     if (speeddetection::variableSpeedType != kovra::variableSpeed_None)
         return {speeddetection::variableSpeedVal.value, false};
     if (const double speed = GetPlaceSpeed(); speed > 0) return {speed, true};

@@ -1,4 +1,6 @@
 #include "graphic/picture.h"
+#include "kovra/project/Kovra_ProjectRecorder.h"
+#include "wrapper/run/recorderpreview.h"
 #include "wrapper/set/place.h"
 
 namespace {
@@ -307,6 +309,41 @@ TEST_F(Measuring, CountsThePulsesOfItsPlace) {
         EXPECT_FALSE(set.loadSensors());
         EXPECT_EQ(events::eventsBuf.empty(), module == Modules::Route);
         events::eventsBuf.clear();
+    }
+}
+
+TEST_F(Measuring, RecordsTheSpeedThatItShows) {
+    DataCellTypeParam record = Definition(DataType::Record);
+    record.record.signalSettings.tachoUsed = 1;
+    record.record.recordSettings.length = 1.f / 60;
+    Load({Definition(DataType::Speed), record});
+    PlaySine(true);
+    instrument::GetTrig()->amplLevel = 0.5;
+    StartBoard();
+    instrument::SetModul(instrument::Modules::Route);
+    const struct {
+        double ofInstrument, ofPlace;  // pulses per rotation
+        bool isFromLevel;              // of which there is one
+        double speed;                  // 1/min
+    } cases[] = {{1, 2, false, 750}, {2, 1, false, 750}, {2, 1, true, 1500}, {1, 2, true, 1500}};
+    for (const auto& [ofInstrument, ofPlace, isFromLevel, speed] : cases) {
+        SCOPED_TRACE(testing::Message() << ofInstrument << ' ' << ofPlace << ' ' << isFromLevel);
+        instrument::GetTacho()->pulsesPerRotation = ofInstrument;
+        project.GetItem(id)->data.measplace->tacho.pulsesPerRotation = ofPlace;
+        instrument::GetTrig()->useAmplTacho = isFromLevel;
+        ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
+        Finish();
+        EXPECT_NEAR(Value(set.GetCells()[0]), speed, speed / 100);
+
+        const std::filesystem::path path = set.GetCells()[1]->m_live.m_recordPath;
+        kovra::ProjectRecorder recording;
+        ASSERT_EQ(recording.Open(path.parent_path(), path.filename()), kovra::Ret_OK);
+        wrapper::RecorderPreviewData preview(recording.GetHeader().param, path / kovra::REC_DATA,
+                                             recording.GetDataFrameCnt());
+        ASSERT_TRUE(preview.Start());
+        preview.WaitForFinishNoStop();
+        ASSERT_FALSE(preview.m_tacho[0].m_min.empty());
+        EXPECT_NEAR(60 * preview.m_tacho[0].m_min.back(), speed, speed / 100);
     }
 }
 

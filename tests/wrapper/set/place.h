@@ -69,6 +69,16 @@ public:
         set.SetRegion({0, 0, 233, 299});
     }
 
+    /// All sensors feel a sine of 25 Hz. The tacho may see the shaft turn.
+    void PlaySine(bool hasTacho) {
+        sim.Play(std::make_unique<device::Formula>(
+            [](double time) {
+                const double value = 100 * std::sin(2 * M_PI * 25 * time);
+                return std::array{value, value, value, value};
+            },
+            [hasTacho](double time) { return hasTacho ? 25 * time : 0; }));
+    }
+
     void StartBoard() { ASSERT_TRUE(device::Start() && Await(device::isInitialized)); }
 
     /// Goes on like a screen, until there is no engine any more.
@@ -100,10 +110,15 @@ public:
     /// The user agrees with every message that comes while `action` runs, or presses another key each time.
     /// Answers the messages.
     std::string Agree(const std::function<void()>& action, uint16_t code = gui::key::F3) {
+        return KeepPressing({code}, action);
+    }
+
+    /// The user presses these keys again and again while `action` runs. Answers the messages.
+    std::string KeepPressing(const std::vector<uint16_t>& codes, const std::function<void()>& action) {
         Shown();
-        std::jthread user([this, code](const std::stop_token& stop) {
-            while (!stop.stop_requested()) {
-                Type({{code, 1}, {code, 0}});
+        std::jthread user([this, &codes](const std::stop_token& stop) {
+            for (size_t i = 0; !stop.stop_requested(); i = (i + 1) % codes.size()) {
+                Type({{codes[i], 1}, {codes[i], 0}});
                 std::this_thread::sleep_for(std::chrono::milliseconds(20));
             }
         });

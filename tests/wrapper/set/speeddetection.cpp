@@ -1,5 +1,6 @@
 #include "wrapper/set/speeddetection.h"
 
+#include "graphic/picture.h"
 #include "wrapper/set/place.h"
 
 namespace {
@@ -11,16 +12,21 @@ using kovra::DataType;
 namespace key = gui::key;
 namespace speeddetection = wrapper::speeddetection;
 
-class SpeedDetection : public Place {};
+class SpeedDetection : public Place {
+protected:
+    /// Whether the header has more than the selected cell and what the arrow keys do.
+    bool IsSpeedShown() {
+        graphic::Picture picture;
+        picture.Create(234, 300);
+        graphic::Painter painter(picture.GetSurface());
+        set.Draw(painter);
+        return !graphic::Filter(picture.GetSurface()).IsSingleColor({70, 0, 140, 10});
+    }
+};
 
 TEST_F(SpeedDetection, LetsTheUserChoose) {
     Load({Definition(DataType::Vesko)});
-    sim.Play(std::make_unique<device::Formula>(
-        [](double time) {
-            const double value = 100 * std::sin(2 * M_PI * 25 * time);
-            return std::array{value, value, value, value};
-        },
-        [](double) { return 0.; }));
+    PlaySine(false);
     StartBoard();
     ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
     ASSERT_TRUE(speeddetection::isRunning());
@@ -34,12 +40,61 @@ TEST_F(SpeedDetection, LetsTheUserChoose) {
     Finish();
     EXPECT_EQ(set.GetSelCell()->m_live.m_status, engine::Meas::Done);
 
+    ASSERT_TRUE(set.StartMeas(nullptr));
+    EXPECT_TRUE(speeddetection::isRunning()) << "another start, another speed";
+    set.StopMeas();
+    Finish();
+
     // The speed of the place needs no question.
     project.GetItem(id)->data.measplace->defaultSpeed = 25;
     ASSERT_TRUE(set.StartMeas(nullptr));
     EXPECT_FALSE(speeddetection::isRunning());
     EXPECT_EQ(Engine::getInstance()->m_defaultSpeed, 25);
     EXPECT_TRUE(Engine::getInstance()->m_useVeskoSpeed);
+}
+
+/// A speed that was typed because the detection couldn't start, whatever became of the start after that.
+TEST_F(SpeedDetection, AsksAgainForEachStart) {
+    DataCellTypeParam first = Definition(DataType::Vesko), second = first;
+    *second.GetChannel1Addr() = 1;
+    Load({first, second});
+    PlaySine(false);
+    StartBoard();
+    const struct {
+        const char* wrong;
+        int sensors;
+        int pretrigger;
+        bool starts;
+    } cases[] = {
+        {"one sensor", 1, 0, true},
+        {"both sensors", 2, 0, false},
+        {"the trigger", 0, 200, false},
+    };
+    for (const auto& [wrong, sensors, pretrigger, starts] : cases) {
+        SCOPED_TRACE(wrong);
+        for (int i = 0; i < sensors; ++i)
+            instrument::GetAc(i)->sensitivity = 0;
+        instrument::GetTrig()->pretrig = pretrigger;
+        for (const int speed : {5, 6}) {
+            const auto digit = static_cast<uint16_t>(KEY_1 + speed - 1);
+            KeepPressing({digit, key::F3}, [&] { EXPECT_EQ(set.StartMeas(nullptr), starts); });
+            EXPECT_FALSE(speeddetection::isRunning());
+            EXPECT_EQ(IsSpeedShown(), starts) << "as long as it is in use";
+            if (!starts) continue;
+            EXPECT_EQ(Engine::getInstance()->m_defaultSpeed, speed);
+            Finish();
+            EXPECT_EQ(set.GetCells()[1]->m_live.m_head.speed, speed);
+            EXPECT_FALSE(IsSpeedShown());
+        }
+
+        for (int i = 0; i < sensors; ++i)
+            instrument::GetAc(i)->sensitivity = 100;
+        instrument::GetTrig()->pretrig = 0;
+        EXPECT_TRUE(set.StartMeas(nullptr)) << Shown();
+        EXPECT_TRUE(speeddetection::isRunning());
+        set.StopMeas();
+        Finish();
+    }
 }
 
 TEST_F(SpeedDetection, TrustsTheTacho) {
