@@ -19,7 +19,7 @@
 #include "instrument/modules.h"
 #include "instrument/readings.h"
 #include "posix/posix.h"
-#include "screen/snake.h"
+#include "screen/snake/snake.h"
 #include "storage/storage.h"
 #include "text/strings.h"
 #include "wrapper/files/fileutils.h"

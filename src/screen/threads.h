@@ -4,7 +4,7 @@
 #include <string>
 
 #include "base/processthread.h"
-#include "gui/model/treebox.h"
+#include "gui/treebox.h"
 #include "kovra/project/Kovra_ProjectAnalyser.h"
 
 // The jobs of the screens that list and delete projects. Each runs beside the interface.

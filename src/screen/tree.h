@@ -4,7 +4,7 @@
 #include <memory>
 #include <string>
 
-#include "gui/model/treebox.h"
+#include "gui/treebox.h"
 #include "kovra/project/Kovra_ProjectAnalyser.h"
 #include "screen/screen.h"
 

@@ -2,12 +2,11 @@
 #include "device/device.h"
 #include "gui/dialog.h"
 #include "gui/gallery.h"
+#include "gui/jsondialog.h"
 #include "gui/keys.h"
-#include "gui/model/jsondialog.h"
-#include "gui/model/treebox.h"
-#include "gui/picturebox.h"
 #include "gui/stage.h"
 #include "gui/temperaturebox.h"
+#include "gui/treebox.h"
 #include "kovra/measure/Kovra_ExtrasLimits.h"
 #include "kovra/project/Kovra_Interface.h"
 #include "text/strings.h"
@@ -125,8 +124,5 @@ void MeasureTemperature(uint16_t word) {
 }
 const Exhibit temperature("temperature", [] { MeasureTemperature(16721); });  // 61.27 °C
 const Exhibit noTemperature("temperature_none", [] { MeasureTemperature(0); });
-
-const Exhibit picture("picture",
-                      [] { gui::PictureBox(base::paths::picturedir + "/connected.png").DoModal(); });
 
 }  // namespace

@@ -1,4 +1,4 @@
-#include "screen/snake.h"
+#include "screen/snake/snake.h"
 
 #include <gtest/gtest.h>
 #include <optional>
@@ -6,7 +6,7 @@
 #include "base/paths.h"
 #include "gui/keys.h"
 #include "screen/session.h"
-#include "screen/snakesettings.h"
+#include "screen/snake/snakesettings.h"
 #include "shipped.h"
 #include "wrapper/texts/exceptions.h"
 

@@ -1,4 +1,4 @@
-#include "screen/snakegame.h"
+#include "screen/snake/snakegame.h"
 
 #include <gtest/gtest.h>
 

@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "param/param.h"
-#include "screen/snake.h"
+#include "screen/snake/param.h"
+#include "screen/snake/snake.h"
 #include "text/strings.h"
 
 // What the snake game keeps: its settings and the best players.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "gui/dialog.h"
-#include "param/param.h"
+#include "screen/snake/param.h"
 
 namespace gui {
 

@@ -1,4 +1,4 @@
-#include "screen/snake.h"
+#include "screen/snake/snake.h"
 
 #include <algorithm>
 #include <chrono>
@@ -11,10 +11,10 @@
 #include "gui/editbox.h"
 #include "gui/keys.h"
 #include "gui/messagebox.h"
-#include "gui/model/paramdialog.h"
-#include "gui/picturebox.h"
 #include "kovra/core/Kovra_Filesystem.h"
-#include "screen/snakesettings.h"
+#include "screen/snake/paramdialog.h"
+#include "screen/snake/picturebox.h"
+#include "screen/snake/snakesettings.h"
 #include "text/strings.h"
 
 namespace screen {

@@ -1,4 +1,4 @@
-#include "gui/model/treebox.h"
+#include "gui/treebox.h"
 
 #include "kovra/project/Kovra_Interface.h"
 

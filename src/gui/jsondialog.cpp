@@ -1,4 +1,4 @@
-#include "gui/model/jsondialog.h"
+#include "gui/jsondialog.h"
 
 #include "gui/messagebox.h"
 

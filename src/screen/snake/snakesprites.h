@@ -2,7 +2,7 @@
 
 #include "graphic/painter.h"
 #include "graphic/picture.h"
-#include "screen/snakegame.h"
+#include "screen/snake/snakegame.h"
 
 namespace screen {
 

@@ -1,4 +1,4 @@
-#include "param/param.h"
+#include "screen/snake/param.h"
 
 #include <algorithm>
 #include <sstream>

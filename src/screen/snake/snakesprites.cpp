@@ -1,4 +1,4 @@
-#include "screen/snakesprites.h"
+#include "screen/snake/snakesprites.h"
 
 #include <utility>
 

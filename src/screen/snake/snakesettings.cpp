@@ -1,4 +1,4 @@
-#include "screen/snakesettings.h"
+#include "screen/snake/snakesettings.h"
 
 #include <algorithm>
 #include <cstdio>

@@ -5,8 +5,8 @@
 
 #include "events/timer.h"
 #include "screen/screen.h"
-#include "screen/snakegame.h"
-#include "screen/snakesprites.h"
+#include "screen/snake/snakegame.h"
+#include "screen/snake/snakesprites.h"
 
 namespace screen {
 

@@ -1,4 +1,4 @@
-#include "gui/model/paramdialog.h"
+#include "screen/snake/paramdialog.h"
 
 #include "base/exception.h"
 #include "gui/messagebox.h"

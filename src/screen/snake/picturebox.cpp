@@ -1,4 +1,4 @@
-#include "gui/picturebox.h"
+#include "screen/snake/picturebox.h"
 
 #include "gui/desktop.h"
 #include "gui/keys.h"
