@@ -15,6 +15,7 @@
 #include "base/path.h"
 #include "kovra/core/Kovra_Filesystem.h"
 #include "kovra/core/Kovra_Time.h"
+#include "kovra/core/keeperrno.h"
 
 namespace base::lg {
 namespace {
@@ -30,12 +31,6 @@ int lines = 0;
 std::string folder;
 std::string stem;  // of the names of this run's files
 std::string openedPath;
-
-/// Whoever logs a failure may still have to look at its errno.
-struct KeepErrno {
-    const int number = errno;
-    ~KeepErrno() { errno = number; }
-};
 
 void Close() {
     if (file) std::fclose(file);
@@ -117,7 +112,7 @@ bool stop() {
 }
 
 void text(int level, const char* format, ...) {
-    const KeepErrno keepErrno;
+    const kovra::KeepErrno keepErrno;
     va_list arguments;
     va_start(arguments, format);
     WriteLine(level, format, arguments, {});
@@ -125,7 +120,7 @@ void text(int level, const char* format, ...) {
 }
 
 void bytes(int level, const void* data, int count, const char* format, ...) {
-    const KeepErrno keepErrno;
+    const kovra::KeepErrno keepErrno;
     va_list arguments;
     va_start(arguments, format);
     WriteLine(level, format, arguments,

@@ -1,8 +1,8 @@
 #include <algorithm>
-#include <cerrno>
 
 #include "graph/cell.h"
 #include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/keeperrno.h"
 #include "kovra/project/Kovra_ItemPaths.h"
 #include "wrapper/run/limitschecker.h"
 #include "wrapper/run/meas.h"
@@ -123,9 +123,8 @@ void Cell::ForgetLastData(const _FILETIME& time) {
 bool Cell::ClearLastData(const _FILETIME& time) {
     if (!IsLastStored(time)) return true;
     const bool isCleared = m_trend.RemoveLast(m_shown.m_history);
-    const int error = errno;
+    const kovra::KeepErrno keepErrno;
     TellStored(m_trend.GetRecords()->Items().size());
-    errno = error;
     return isCleared;
 }
 

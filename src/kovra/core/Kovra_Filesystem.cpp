@@ -10,6 +10,7 @@
 #include <utility>
 
 #include "kovra/core/Kovra_LongProcessListener.h"
+#include "kovra/core/keeperrno.h"
 
 namespace kovra {
 
@@ -22,9 +23,8 @@ public:
     Descriptor(const std::string& path, int flags)
         : m_fd(open(path.c_str(), flags | O_CLOEXEC, ALL_RIGHTS)) {}
     ~Descriptor() {
-        const int number = errno;  // of a failure that is on its way to the caller
+        const KeepErrno keepErrno;
         Close();
-        errno = number;
     }
     Descriptor(const Descriptor&) = delete;
     Descriptor& operator=(const Descriptor&) = delete;
@@ -220,9 +220,8 @@ bool delete_file(Error* error, const std::string& path) {
 }
 
 void DiscardFile(const std::string& path) {
-    const int number = errno;
+    const KeepErrno keepErrno;
     if (is_path_file(path)) delete_file(nullptr, path);
-    errno = number;
 }
 
 bool create_dir(Error* error, const std::string& dir) {

@@ -9,6 +9,7 @@
 #include "kovra/core/Kovra_Filesystem.h"
 #include "kovra/core/Kovra_Fileutils.h"
 #include "kovra/core/Kovra_Stream.h"
+#include "kovra/core/keeperrno.h"
 
 namespace kovra {
 
@@ -26,9 +27,8 @@ bool SynchroniseOne(const std::string& path) {
     if (fd < 0) return false;
     // Some file systems keep their folders by themselves, and know no such call for them.
     const bool ok = (fsync(fd) == 0 || errno == EINVAL) && SynchroniseFlash(fd);
-    const int number = errno;
+    const KeepErrno keepErrno;
     close(fd);
-    errno = number;
     return ok;
 }
 
@@ -146,7 +146,7 @@ Ret AppendToFile(const std::string& path, const FileWriter& write) {
     if (!existed)
         DiscardFile(path);
     else if (truncate(path.c_str(), length) != 0)
-        return ret;
+        return ret;  // errno tells why the rest stays
     errno = number;
     return ret;
 }

@@ -8,6 +8,8 @@
 #include <unistd.h>
 #include <utility>
 
+#include "kovra/core/keeperrno.h"
+
 namespace kovra {
 
 namespace {
@@ -163,13 +165,12 @@ int StreamFileBuffered::Commit() {
 
 bool StreamFileBuffered::CutBack(int64_t length) {
     if (!m_file) return false;
-    const int number = errno;
+    const KeepErrno keepErrno;
     __fpurge(m_file);  // writing it once more could fail again
     std::clearerr(m_file);
     m_ready = Ready::Nothing;
     m_position = length;
     m_lost = ftruncate(fileno(m_file), length) != 0;
-    errno = number;
     return !m_lost;
 }
 

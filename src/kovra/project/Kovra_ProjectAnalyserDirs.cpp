@@ -1,9 +1,8 @@
-#include <cerrno>
-
 #include "kovra/core/Kovra_Filesystem.h"
 #include "kovra/core/Kovra_Fileutils.h"
 #include "kovra/core/Kovra_ReplaceFile.h"
 #include "kovra/core/Kovra_String.h"
+#include "kovra/core/keeperrno.h"
 #include "kovra/project/Kovra_ItemPaths.h"
 #include "kovra/project/Kovra_ProjectAnalyser.h"
 
@@ -13,10 +12,9 @@ namespace {
 
 /// Deletes a project that could not be written whole. Answers why, which errno goes on telling.
 Ret DiscardProject(const std::string& path, Ret why) {
-    const int number = errno;
+    const KeepErrno keepErrno;
     delete_file(nullptr, AppendPath(path, SCRIPT));  // first: a rest that stays is no project
     DelDir(path);
-    errno = number;
     return why;
 }
 

@@ -7,6 +7,7 @@
 #include "base/lg.h"
 #include "kovra/core/Kovra_Fileutils.h"
 #include "kovra/core/Kovra_Time.h"
+#include "kovra/core/keeperrno.h"
 #include "kovra/project/Kovra_ItemPaths.h"
 #include "text/strings.h"
 #include "wrapper/run/runinthreadbox.h"
@@ -120,15 +121,14 @@ bool Set::ClearData() {
     const kovra::kovra_item* const root = m_proj->GetRootItem();
     if (!parent && (!root || root->id != m_id)) return base::lg::FailedCall("m_proj->GetParent(m_id)");
     const Ret ret = parent ? m_proj->ClearItem(parent->id, m_id) : m_proj->ClearProject();
-    const int error = errno;
     {
+        const kovra::KeepErrno keepErrno;
         const std::lock_guard lock(m_mutex);
         for (const auto& cell : m_cellsAll) {
             cell->m_item.data.datacell = m_proj->GetItem(cell->m_item.id)->data.datacell;
             cell->RestoreSaveability();
         }
     }
-    errno = error;
     if (m_proj->IsModified()) CheckRet(text::Messages.ErrSavingProject, ret);
     return ret == Ret::NoError || base::lg::FailedCall("m_proj->ClearItem(parent->id, m_id)");
 }
