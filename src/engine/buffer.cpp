@@ -4,35 +4,25 @@
 #include <string>
 
 namespace engine {
+
+using base::lg::FailedCall;
+
 namespace {
 
 template <class Pin>
 bool CheckPin(const Pin* pin, const std::string& name, base::lg::Place place) {
     if (!pin) return base::lg::NullPointer(name.c_str(), place);
-    return pin->IsInitialized() || base::lg::FailedCall((name + "->IsInitialized()").c_str(), place);
-}
-
-base::lg::Place InBuffer(base::lg::Place place, const char* source) {
-    place.file = source;
-    return place;
+    return pin->IsInitialized() || FailedCall((name + "->IsInitialized()").c_str(), place);
 }
 
 }  // namespace
 
-bool Buffer::Failed(const char* call, base::lg::Place place) {
-    return base::lg::FailedCall(call, InBuffer(place, SOURCE));
-}
-
-bool Buffer::NullPointer(const char* name, base::lg::Place place) {
-    return base::lg::NullPointer(name, InBuffer(place, SOURCE));
-}
-
 bool Buffer::Check(const PinSignal* pin, const char* name, base::lg::Place place) {
-    return CheckPin(pin, name, InBuffer(place, SOURCE));
+    return CheckPin(pin, name, place);
 }
 
 bool Buffer::Check(const PinTrig* pin, const char* name, base::lg::Place place) {
-    return CheckPin(pin, name, InBuffer(place, SOURCE));
+    return CheckPin(pin, name, place);
 }
 
 bool Buffer::Check(const Inputs& in, bool two, bool tacho, base::lg::Place place) {
@@ -41,9 +31,9 @@ bool Buffer::Check(const Inputs& in, bool two, bool tacho, base::lg::Place place
         !Check(in.trig, "pinTrig", place) || (tacho && !Check(in.tacho, "pinTacho", place)))
         return false;
     if (in.signal->datalen != in.trig->datalen)
-        return Failed((signal + "->datalen == pinTrig->datalen").c_str(), place);
+        return FailedCall((signal + "->datalen == pinTrig->datalen").c_str(), place);
     if (tacho && in.signal->datalen != in.tacho->datalen)
-        return Failed((signal + "->datalen == pinTacho->datalen").c_str(), place);
+        return FailedCall((signal + "->datalen == pinTacho->datalen").c_str(), place);
     return true;
 }
 
@@ -52,7 +42,7 @@ int Buffer::Begin(const Inputs& in, base::lg::Place place) {
     const int count = in.signal->readylen;
     const auto outOfStep = [&](const char* other) {
         const std::string signal = in.signal2 ? "m_pinSignalIn1" : "m_pinSignalIn";
-        Failed((signal + "->readylen == " + other + "->readylen").c_str(), place);
+        FailedCall((signal + "->readylen == " + other + "->readylen").c_str(), place);
         return -1;
     };
     if (in.signal2 && in.signal2->readylen != count) return outOfStep("m_pinSignalIn2");

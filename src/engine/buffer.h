@@ -84,9 +84,7 @@ public:
     bool complete = false;  // the series has all its averages
 
 protected:
-    // For Set. Failures are logged as those of one source, whatever file a buffer stands in.
-    static bool Failed(const char* call, base::lg::Place place = {});
-    static bool NullPointer(const char* name, base::lg::Place place = {});
+    // For Set.
     static bool Check(const PinSignal* pin, const char* name, base::lg::Place place = {});
     static bool Check(const PinTrig* pin, const char* name, base::lg::Place place = {});
     static bool Check(const Inputs& inputs, bool two, bool tacho, base::lg::Place place = {});
@@ -106,8 +104,6 @@ protected:
 
     /// There is a result, of so many averages. True when the next one waits for a trigger again.
     bool Finish(const Series& series, int averages);
-
-    static constexpr const char* SOURCE = "engine/buffer";
 
 private:
     struct Error {

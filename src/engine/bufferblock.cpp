@@ -4,12 +4,14 @@
 
 namespace engine {
 
+using base::lg::FailedCall;
+
 bool BufferBlock::Check(const Blocks& blocks, bool two, bool tacho, base::lg::Place place) {
     if (!Buffer::Check(blocks.in, two, tacho, place)) return false;
-    if (blocks.ns <= 0) return Failed("ns > 0", place);
-    if (blocks.series.avgs < 1) return Failed("avgs >= 1", place);
+    if (blocks.ns <= 0) return FailedCall("ns > 0", place);
+    if (blocks.series.avgs < 1) return FailedCall("avgs >= 1", place);
     if (blocks.pretrig < -100 || blocks.pretrig > 100)
-        return Failed("pretrig_percent >= -100 && pretrig_percent <= 100", place);
+        return FailedCall("pretrig_percent >= -100 && pretrig_percent <= 100", place);
     return true;
 }
 

@@ -41,7 +41,7 @@ int BufferByTrigs::Add(const float* samples, int count, bool mark) {
 
 bool BufferRevolutions::Check(const Revolutions& revolutions, bool two, base::lg::Place place) {
     return Buffer::Check(revolutions.in, two, true, place) &&
-           (revolutions.series.avgs >= 1 || Failed("avgs >= 1", place));
+           (revolutions.series.avgs >= 1 || base::lg::FailedCall("avgs >= 1", place));
 }
 
 void BufferRevolutions::SetRevolutions(const Revolutions& r, int pulsesPerBlock, int length) {

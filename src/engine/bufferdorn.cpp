@@ -12,7 +12,8 @@ namespace engine {
 bool BufferDorn::Set(const Params& p) {
     if (!Check(p.blocks, false, true)) return false;
     const int compression = mathm::ToInt<int>(p.fsin / p.dornfs);
-    if (compression < 1 || compression > INT_MAX / 2) return Failed("m_dorn.Init(2 * nCompres)");
+    if (compression < 1 || compression > INT_MAX / 2)
+        return base::lg::FailedCall("m_dorn.Init(2 * nCompres)");
 
     m_params = p;
     m_windowLen = 2 * compression;

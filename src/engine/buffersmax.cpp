@@ -33,7 +33,7 @@ int BufferSmax::Evaluate() {
 
 float BufferSmax::GetSmax() const {
     if (!m_sensors.ArePlaced()) return std::numeric_limits<float>::infinity();
-    if (!m_sensors.SeePlace()) throw base::ExceptionUnexpected(SOURCE);
+    if (!m_sensors.SeePlace()) throw base::ExceptionUnexpected();
 
     float greatest = 0;  // of the squares: infinite with the first missing sample
     for (int i = 0; i < m_samples1.Len(); ++i) {

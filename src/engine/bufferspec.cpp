@@ -2,16 +2,18 @@
 
 namespace engine {
 
+using base::lg::FailedCall;
+
 bool BufferSpec::Set(const Params& p) {
     if (!Check(p.blocks, false, true)) return false;
-    if (p.overlap < 0) return Failed("overlap >= 0");
-    if (p.overlap >= 100) return Failed("overlap < 100");
+    if (p.overlap < 0) return FailedCall("overlap >= 0");
+    if (p.overlap >= 100) return FailedCall("overlap < 100");
     const int ns = p.blocks.ns;
-    if (p.lines > ns / 2 + 1) return Failed("lines <= ns / 2 + 1");
-    if (!p.window) return NullPointer("window");
-    if (p.window->Len() != ns) return Failed("window->Len() == ns");
+    if (p.lines > ns / 2 + 1) return FailedCall("lines <= ns / 2 + 1");
+    if (!p.window) return base::lg::NullPointer("window");
+    if (p.window->Len() != ns) return FailedCall("window->Len() == ns");
     if (!m_fft.Set(ns, p.anglesAgainstRotation))
-        return Failed("m_fft.Set(m_ns, instrument::GetGlobal().anglesAgainstRotation)");
+        return FailedCall("m_fft.Set(m_ns, instrument::GetGlobal().anglesAgainstRotation)");
 
     m_params = p;
     SetBlocks(p.blocks);

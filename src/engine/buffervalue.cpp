@@ -8,7 +8,7 @@ namespace engine {
 
 bool BufferValue::Set(const Params& p) {
     if (!Check(p.trig, "pinTrig")) return false;
-    if (p.series.avgs < 1) return Failed("avgs >= 1");
+    if (p.series.avgs < 1) return base::lg::FailedCall("avgs >= 1");
     m_params = p;
     m_trigger.Init(!p.series.trigger, 0, 0);
     // Any detection but the RMS value: these values have a plain mean.

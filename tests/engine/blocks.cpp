@@ -324,7 +324,7 @@ TEST(BufferSmax, FindsTheLargestDisplacementInAnyDirection) {
 
 class BufferErrors : public Instrument {};
 
-TEST_F(BufferErrors, AreLoggedUnderOneName) {
+TEST_F(BufferErrors, AreLoggedWithTheirPlace) {
     Feed feed;
     const auto wideband = [&](auto change) {
         BufferWideband::Params params = {.blocks = {.in = feed.One(), .ns = 10}};
@@ -357,21 +357,24 @@ TEST_F(BufferErrors, AreLoggedUnderOneName) {
     wide.frame = &feed.frame;
     EXPECT_FALSE(wide.Process());
 
-    const char* expected[] = {"ns > 0",
-                              "avgs >= 1",
-                              "pretrig_percent >= -100 && pretrig_percent <= 100",
-                              "pinSignal",
-                              "pinSignal->IsInitialized()",
-                              "pinSignal->datalen == pinTrig->datalen",
-                              "pinSignal2",
-                              "m_pinSignalIn->readylen == m_pinTrigIn->readylen"};
+    const struct {
+        const char* check;
+        const char* place;
+    } expected[] = {
+        {"ns > 0", "Set file: engine/bufferwideband"},
+        {"avgs >= 1", "Set file: engine/bufferwideband"},
+        {"pretrig_percent >= -100 && pretrig_percent <= 100", "Set file: engine/bufferwideband"},
+        {"pinSignal", "Set file: engine/bufferwideband"},
+        {"pinSignal->IsInitialized()", "Set file: engine/bufferwideband"},
+        {"pinSignal->datalen == pinTrig->datalen", "Set file: engine/bufferwideband"},
+        {"pinSignal2", "Set file: engine/buffersmax"},
+        {"m_pinSignalIn->readylen == m_pinTrigIn->readylen", "Process file: engine/bufferblock"},
+    };
     const Lines lines = Logged();
     ASSERT_EQ(lines.size(), std::size(expected));
     for (size_t i = 0; i < lines.size(); ++i) {
-        EXPECT_NE(lines[i].find(" " + std::string(expected[i]) + " "), std::string::npos) << lines[i];
-        EXPECT_NE(lines[i].find(i < 7 ? "function: Set file: engine/buffer line:"
-                                      : "function: Process file: engine/buffer"),
-                  std::string::npos)
+        EXPECT_NE(lines[i].find(" " + std::string(expected[i].check) + " "), std::string::npos) << lines[i];
+        EXPECT_NE(lines[i].find("function: " + std::string(expected[i].place) + " line: "), std::string::npos)
             << lines[i];
     }
 }
