@@ -196,7 +196,6 @@ bool Trend::RemoveLast(engine::History& history) {
         const auto write = [&](Stream& out) { return CopyWithout(last, end, next, file, out); };
         if (kovra::ReplaceFile(m_path, write) != kovra::Ret::NoError)
             return FailedCall("kovra::ReplaceFile(path)");
-        kovra::Trend::stop = false;  // each loader leaves it set
         Read(m_path);
         history = TakeHistory();
         return true;

@@ -595,7 +595,6 @@ TEST(Cell, TrendsLoadWhileTheScreenIsInUse) {
         }
         place.cell.SetWaitingLoading();
     }
-    kovra::Trend::stop = false;
     std::mutex mutex;
     std::atomic<int> loaded = 0;
     std::thread loader([&] {

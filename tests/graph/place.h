@@ -47,7 +47,6 @@ struct Place {
 
     /// As a measurement set loads and shows its only cell.
     void LoadTrend() {
-        kovra::Trend::stop = false;
         cell.SetWaitingLoading();
         cell.SetLoading();
         cell.LoadTrend(folder.Path());

@@ -23,12 +23,9 @@ void PrintTo(const Way& way, std::ostream* out) {
 /// Loads the trend view of a place.
 void Load(wrapper::Set& set, ProjectAnalyser& project, uint32_t place) {
     set.Load(&project, place);
-    {
-        wrapper::DataLoader loader(set);
-        loader.Start();
-        loader.WaitForFinishNoStop();
-    }
-    Trend::stop = false;  // each loader leaves it set
+    wrapper::DataLoader loader(set);
+    loader.Start();
+    loader.WaitForFinishNoStop();
 }
 
 const Way ways[] = {

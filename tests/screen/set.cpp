@@ -208,7 +208,6 @@ protected:
     static size_t CountResults(const std::string& path, uint32_t cell) {
         kovra::StreamFileBuffered stream;
         kovra::Trend trend;
-        kovra::Trend::stop = false;  // each loader leaves it set
         EXPECT_TRUE(stream.OpenForReading(path.c_str())) << path;
         EXPECT_TRUE(trend.ReadTrend(stream, kovra::DataCellTypeParam::def, {}, cell)) << path;
         return trend.Items().size();

@@ -118,6 +118,7 @@ DataLoader::DataLoader(Set& set) : m_set(set) {
 DataLoader::~DataLoader() {
     kovra::Trend::stop = true;
     WaitForFinish();
+    kovra::Trend::stop = false;
 }
 
 void DataLoader::ThreadFunc() {

@@ -96,6 +96,27 @@ TEST_F(Measuring, SavesAndShowsWhatItHasMeasured) {
     EXPECT_EQ(project.GetChildren(id).size(), 1);
 }
 
+/// The others are read once more then, after the loader has gone.
+TEST_F(Measuring, DeletesTheLastResultThoughTheClockWasSetBackAfterIt) {
+    Load({DataCellTypeParam::def});
+    graph::Cell* const cell = set.GetCells()[0];
+    std::filesystem::create_directories(folder.Path("Mill/data"));
+    engine::Meas result(cell->m_live.m_param);
+    result.m_head.id = cell->m_item.id;
+    for (auto& channel : result.m_sampleSignals)
+        channel.signal.SetLen(1);
+    kovra::_FILETIME time;
+    for (const int second : {1, 3, 2}) {
+        kovra::t2ft(1'709'629'000 + second, time);
+        result.m_newData = true;
+        ASSERT_TRUE(result.AppendTo(folder.Path("Mill/data/Data_00003.bin"), time));
+    }
+    LoadTrend();
+    set.ClearLastData();
+    EXPECT_EQ(cell->m_trend.GetRecords()->Items().size(), 2);
+    EXPECT_EQ(cell->m_shown.m_head.time, time);
+}
+
 /// Of several results the disk has refused one. That is still to be saved, the deleted one is not.
 TEST_F(Measuring, SavesOnlyWhatWasNeverSaved) {
     Load({DataCellTypeParam::def, DataCellTypeParam::def});
