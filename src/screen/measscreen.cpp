@@ -37,8 +37,10 @@ bool MeasScreen::ProcessEvent(const events::Event& event) {
             break;
         case key::F3:
         case key::Enter:
-            if (isIdle && CanStart()) startMeas();
-            if (state == RunState::Measuring) engine::Engine::getInstance()->Stop();
+            if (isIdle && CanStart() && IsEndSeen()) startMeas();
+            if (state != RunState::Measuring) break;
+            NoteStop();
+            engine::Engine::getInstance()->Stop();
             break;
         default:
             ProcessKey(event);
@@ -68,6 +70,7 @@ void MeasScreen::ProcessTick() {
     wrapper::DestroyEngine(isBroken);
     if (focused == this) OnFocus();
     EndMeas(isBroken);
+    ShowEnd();
 }
 
 }  // namespace screen

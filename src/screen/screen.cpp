@@ -1,7 +1,9 @@
 #include "screen/screen.h"
 
 #include <chrono>
+#include <utility>
 
+#include "engine/engine.h"
 #include "graphic/painter.h"
 #include "gui/desktop.h"
 #include "gui/keys.h"
@@ -16,6 +18,30 @@ namespace screen {
 bool Screen::ProcessEvent(const events::Event& event) {
     if (gui::IsPress(event)) gui::keydown(event.code);
     return event.source == events::SOURCE_KEYBOARD;
+}
+
+// --- The end of a run ---
+
+using Clock = std::chrono::steady_clock;
+static bool isStopped = false;
+static Clock::time_point endSeenAt;
+
+void Screen::NoteStop() {
+    isStopped |= engine::Engine::getInstance()->m_run;  // else it has just ended by itself
+}
+
+void Screen::ShowEnd() {
+    if (std::exchange(isStopped, false)) return;      // he knows
+    const bool isBelow = focused && focused != this;  // a menu or a dialog; OnTopMost follows
+    endSeenAt = isBelow ? Clock::time_point::max() : Clock::now() + unseen;
+}
+
+bool Screen::IsEndSeen() {
+    return Clock::now() >= endSeenAt;
+}
+
+void Screen::OnTopMost() {
+    if (!IsEndSeen()) ShowEnd();
 }
 
 // --- Layout ---

@@ -22,6 +22,7 @@ public:
     /// thermometer.
     bool ProcessEvent(const events::Event& event) override;
     void OnBegin() override = 0;
+    void OnTopMost() override;
 
     // The global entries of its menu.
     virtual bool UseMenuTrigger() const { return true; }
@@ -61,6 +62,13 @@ protected:
 
     /// Adds bands of so many pixels from the top down. What is left below them is the client region.
     void createRegions(unsigned count, int height);
+
+    // A key that was meant to stop a run must not start the next one: F3 and Enter start nothing before the
+    // user can have seen that it has ended by itself.
+
+    static void NoteStop();  // he stops it
+    void ShowEnd();          // it is over, and this screen takes the keys again
+    static bool IsEndSeen();
 
     graphic::Region m_client;
     std::vector<graphic::Region> m_regions;

@@ -115,8 +115,12 @@ void Set::ProcessKey(const events::Event& event) {
             return;
         case key::F3:
             if (!isPress) return;
-            if (wrapper::HasRunBegun()) return m_set.StopMeas();
-            if (!Engine::getInstance()) StartMeas();
+            if (wrapper::HasRunBegun()) {
+                NoteStop();
+                m_set.StopMeas();
+            } else if (!Engine::getInstance()) {
+                StartMeas();
+            }
             return;
         case key::Enter:
             if (!isPress) return;
@@ -173,12 +177,14 @@ void Set::OnTimer() {
     } else if (wrapper::HasRunBegun()) {
         m_set.RefreshMeas(this);
         RefreshGraphs();
-        if (!Engine::getInstance()) PostMeas();
+        if (Engine::getInstance()) return;
+        PostMeas();
+        ShowEnd();
     }
 }
 
 void Set::StartMeas() {
-    if (!m_set.IsActual() || !m_set.IsSel()) return;
+    if (!m_set.IsActual() || !m_set.IsSel() || !IsEndSeen()) return;
     if (!OfferToSave()) return;
     m_set.StartMeas(this);
     RefreshGraphs();

@@ -73,6 +73,7 @@ bool Tree::ProcessEvent(const events::Event& event) {
 }
 
 void Tree::ProcessKey(const events::Event& event) {
+    if ((event.code == key::F3 || event.code == key::Enter) && !IsEndSeen()) return;
     switch (event.code) {
         case key::Enter:
         case key::Right:
@@ -111,10 +112,12 @@ void Tree::Measure(bool start) {
         m_list->SetSel(step == Step::Next ? m_list->GetNextEnabled() : m_list->GetPrevEnabled());
         view.repeat = true;
     }
+    const bool isEndSeen = IsEndSeen();
     const uint32_t last = m_list->GetSelId();
     createList();
     m_list->SetSelId(last);
     SelectNextIfMeasured(*m_list);
+    if (!isEndSeen) ShowEnd();  // listing may take longer than that
 }
 
 void Tree::Up() {

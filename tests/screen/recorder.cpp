@@ -136,6 +136,28 @@ TEST_F(Recorder, HoldsEverySample) {
     EXPECT_GT(GetLength("header"), 0);
 }
 
+/// The key that was to stop a recording asks for no other one before the user has seen that it is over.
+TEST_F(Recorder, AKeyToStopItDoesNotStartIt) {
+    for (const bool isStopped : {false, true}) {
+        SCOPED_TRACE(isStopped);
+        Session session(device, [] {
+            gui::Window::unseen = std::chrono::hours(1);
+            Play(0.1);
+        });
+        Record(session, isStopped ? Keys() : tenSeconds);
+        ASSERT_TRUE(Session::Await([&] { return GetLength("data") > 0; }));
+        if (isStopped) session.Press({key::F3});
+        ASSERT_TRUE(session.Logs("Recorder: verify ok"));
+        for (const uint16_t code : {key::F3, key::Enter}) {
+            session.Press({code});
+            ASSERT_TRUE(session.IsReady());
+            EXPECT_EQ(session.Pixel(8, 159) == Session::question, isStopped) << code;
+            if (isStopped) break;
+        }
+        std::filesystem::remove_all(folder);
+    }
+}
+
 /// Whatever ends a recording, the user is told, and what he has can be used.
 TEST_F(Recorder, KeepsWhatItHas) {
     constexpr uintmax_t size = 3'000'000;

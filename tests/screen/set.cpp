@@ -377,6 +377,41 @@ TEST_F(Measuring, ARouteGoesOnOnlyWhenSomethingWasMeasured) {
     Do(menu::ViewTrend);
 }
 
+/// F3 that comes too late to stop a measurement doesn't measure again, nor at the next place, where the
+/// sensor isn't yet.
+TEST_F(Measuring, AKeyToStopDoesNotStart) {
+    device.folder.Write("data/rxb.cfg", "[Global]\nroute autoforward=1\n[Trigger]\nmode=0\n");
+    Make("analyzer", {kovra::DataCellTypeParam::def});
+    Make("route", {kovra::DataCellTypeParam::def}, {"DE", "NDE"});
+    const auto start = [&] {
+        Start([&] {
+            gui::Window::unseen = std::chrono::hours(1);
+            return std::make_unique<Machine>(Machine::Settings());
+        });
+    };
+
+    start();
+    Open({key::Down});
+    session->Press({key::F3, key::F3, key::F2});  // it ends behind the menu
+    ASSERT_TRUE(session->Logs("set stopped"));
+    session->Press({key::F1});
+    for (const uint16_t code : {key::F3, key::Enter}) {
+        session->Press({code});
+        ASSERT_TRUE(session->IsReady());
+        EXPECT_NE(session->Pixel(8, 159), Session::question) << code;  // about the results that would go
+    }
+
+    start();
+    Open(route);
+    session->Press({key::F3, key::F3, key::F3});
+    ASSERT_TRUE(session->Logs("Actual Item: 1/Fan/DE"));
+    ASSERT_TRUE(session->Logs("Actual Item: 1/Fan"));
+    const size_t back = device.Log().size();
+    session->Press({key::F3, key::Enter});
+    ASSERT_TRUE(session->IsReady());
+    EXPECT_EQ(device.Log().find("Actual Item", back), std::string::npos);
+}
+
 /// Nothing measured is lost, and nothing stored deleted, without a question.
 TEST_F(Measuring, ASetIsSavedAndCleared) {
     device.folder.Write("data/rxb.cfg", "[Trigger]\nmode=0\n");  // measures once
