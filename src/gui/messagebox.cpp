@@ -93,6 +93,10 @@ int Messagebox::GetResult(uint16_t code) const {
     return 0;
 }
 
+Window::Use Messagebox::GetUse(uint16_t code) const {
+    return GetResult(code) ? Use::Closes : Use::Some;
+}
+
 bool Messagebox::ProcessEvent(const events::Event& event) {
     if (event.source == events::SOURCE_TIMER && m_timer && event.fd == m_timer->fd()) {
         if (m_seconds-- == 0) {

@@ -43,6 +43,9 @@ public:
     int m_countdown = -1;     // after so many seconds the box closes itself; -1: never
     int m_timeoutResult = 0;  // and gives this result
 
+protected:
+    Use GetUse(uint16_t code) const override;
+
 private:
     int GetResult(uint16_t code) const;  // 0 for a key that is no answer
     void Scroll(int lines);

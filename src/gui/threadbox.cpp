@@ -63,8 +63,8 @@ bool Threadbox::ProcessEvent(const events::Event& event) {
     return event.source == events::SOURCE_KEYBOARD;
 }
 
-bool Threadbox::HasUseFor(uint16_t code) const {
-    return code == key::F1 && m_thread.m_cancelable && m_shown;
+Window::Use Threadbox::GetUse(uint16_t code) const {
+    return code == key::F1 && m_thread.m_cancelable && m_shown ? Use::Closes : Use::None;
 }
 
 void Threadbox::OnEnd() {

@@ -26,7 +26,7 @@ public:
     void OnRefresh() override;
 
 protected:
-    bool HasUseFor(uint16_t code) const override;
+    Use GetUse(uint16_t code) const override;
 
 private:
     base::ProcessThread& m_thread;

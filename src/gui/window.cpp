@@ -1,7 +1,6 @@
 #include "gui/window.h"
 
 #include <algorithm>
-#include <deque>
 #include <utility>
 #include <vector>
 
@@ -20,11 +19,9 @@ std::vector<Window*> windows;  // the open ones, the top one last
 unsigned lastNumber = 0;
 bool changed = false;  // the picture on the screen is out of date
 
-bool isCalled = true;   // the user has caused what happens now
-bool isAnswer = false;  // the last event was a key press
-
-/// Keys for the open dialog, pressed while something that came up by itself was in front of it.
-std::deque<events::Event> typed;
+bool isCalled = true;    // the user has caused what happens now
+bool isAnswer = false;   // the last event was a key press
+bool hasWaited = false;  // the last event was a key typed behind a window that had come up by itself
 
 struct {
     int calls = 0;
@@ -77,15 +74,13 @@ void Window::Guard(Function function) {
 }
 
 int Window::DoModal() {
-    // Who answers knows what comes next, and who types sees what he types.
-    const auto delay = isAnswer || m_ownsKeys ? std::chrono::milliseconds() : unseen;
     m_quit = false;
     Open(true);
     Guard([this] {
         OnBegin();
         Focus();
     });
-    m_seenAt = std::chrono::steady_clock::now() + delay;
+    m_seenAt = Clock::now() + m_unseen;
     while (!m_quit && !POWEROFF) {
         Guard([this] {
             if (changed) ToScreen();
@@ -116,22 +111,36 @@ void Window::Quit(int result) {
 /// The next event for the open windows. A key that is not for this one waits for the dialog, or is dropped.
 events::Event Window::GetEvent() {
     events::Event event;
-    if (!m_isUncalled && HasKeysWaiting()) {
-        event = typed.front();
-        typed.pop_front();
+    hasWaited = m_isDialog && HasKeysWaiting();
+    if (hasWaited) {
+        event = m_typed.front();
+        m_typed.pop_front();
         return event;
     }
+    if (HasKeysWaiting()) {  // they end at a screen, and who types on can't have seen it
+        m_typed.clear();
+        m_seenAt = Clock::now() + unseen;
+        m_hasKey = false;
+    }
     events::get(event, -1);  // what fails there is an event, too
-    if (!m_isUncalled || event.source != events::SOURCE_KEYBOARD) return event;
-    if (IsPress(event)) m_hasKey = HasUseFor(event.code) && std::chrono::steady_clock::now() >= m_seenAt;
+    if (event.source != events::SOURCE_KEYBOARD) return event;
+    if (IsPress(event)) {
+        const Use use = m_isUncalled ? GetUse(event.code) : Use::Some;
+        m_hasKey = use != Use::None && Clock::now() >= m_seenAt;
+        // Nobody can tell which window that was to close, nor where the user believes to be then.
+        if (use == Use::Closes && !m_hasKey) m_dialog = nullptr;
+    }
     if (m_hasKey) return event;
+    if (!m_dialog) return {};
+    m_seenAt = Clock::now() + m_unseen;  // who is typing a number finishes it where he began
     // Nobody sees how far a held key gets: it counts as held, no more.
-    if (m_isOverDialog && event.repeat < 2) typed.push_back(event);
+    if (IsPressOrRepeat(event) && event.repeat < 2) m_dialog->m_typed.push_back(event);
     return {};
 }
 
-bool Window::HasKeysWaiting() {
-    return !typed.empty();
+/// F1 leaves it. F3 and Enter end what is being typed below: here there is nothing to confirm yet.
+Window::Use Window::GetUse(uint16_t code) const {
+    return code == key::F1 ? Use::Closes : Use::Some;
 }
 
 void Window::Dispatch(events::Event event) {
@@ -154,16 +163,34 @@ void Window::Dispatch(events::Event event) {
 
 // --- Opening and closing ---
 
-void Window::Open(bool modal) {
-    if (modal) {
-        const auto isOpen = [](const Window* window) { return window->m_modal && !window->m_quit; };
-        const auto below = std::find_if(windows.rbegin(), windows.rend(), isOpen);
-        m_isUncalled = !isCalled;
-        m_isOverDialog = below != windows.rend() && (*below)->m_isDialog && !(*below)->m_isUncalled;
-        m_hasKey = false;
-        // Nobody answers a question before he sees it. An entry gets what was typed for it.
-        if (isCalled && !m_ownsKeys) typed.clear();
+/// The modal window that gets the next event; null for none.
+Window* Window::GetTop() {
+    const auto isOpen = [](const Window* window) { return window->m_modal && !window->m_quit; };
+    const auto top = std::find_if(windows.rbegin(), windows.rend(), isOpen);
+    return top == windows.rend() ? nullptr : *top;
+}
+
+/// Finds out which keys are for a window that opens.
+void Window::TakeKeys() {
+    Window* const below = GetTop();
+    m_isUncalled = !isCalled;
+    m_hasKey = isCalled;
+    m_dialog = nullptr;
+    bool isExpected;
+    if (m_isUncalled) {
+        if (below && below->m_isDialog && !below->m_isUncalled) m_dialog = below;
+        // Who answers knows what comes next, and who types where no dialog is means the entry.
+        isExpected = isAnswer || (m_ownsKeys && !m_dialog);
+    } else {
+        if (below) m_typed.swap(below->m_typed);
+        isExpected = !hasWaited || m_takesAhead;
+        if (!isExpected) m_typed.clear();  // nobody answers a question before he sees it
     }
+    m_unseen = isExpected ? std::chrono::milliseconds() : unseen;
+}
+
+void Window::Open(bool modal) {
+    if (modal) TakeKeys();
     m_modal = modal;
     m_number = ++lastNumber;
     windows.push_back(this);
@@ -174,7 +201,9 @@ void Window::Close() {
     if (focused == this) focused = nullptr;
     m_number = 0;
     m_covered = false;
-    if (m_modal && !m_isUncalled) typed.clear();
+    if (Window* const below = GetTop(); below && m_modal)
+        below->m_typed.insert(below->m_typed.end(), m_typed.begin(), m_typed.end());
+    m_typed.clear();
     m_canvas.Free();
     Invalidate();
 }

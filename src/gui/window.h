@@ -1,6 +1,7 @@
 #pragma once
 
 #include <chrono>
+#include <deque>
 
 #include "events/events.h"
 #include "graphic/geometry.h"
@@ -19,8 +20,12 @@ inline constexpr int FRAME = 2;   // the width of their frames
 /// not handle. A modeless one gets only what its owner hands on.
 ///
 /// A modal window that comes up by itself, not by a key, gets no key that was pressed before the user can
-/// have seen it, and none that it has no use for. Where a dialog was open they wait for it, else they are
-/// dropped.
+/// have seen it, and none that it has no use for. Where a dialog was open they wait for it, except for one
+/// that may have been to close the new window and those after it; else they are dropped.
+///
+/// Keys that have waited act as they would have without that window: also in the entries and lists that they
+/// open, and in the dialog below when they close one. They end where one of them opens a message, a question
+/// or a progress box, and at a screen.
 class Window {
 public:
     Window() = default;
@@ -67,32 +72,39 @@ public:
     /// Something that belongs to the picture was drawn.
     static void Invalidate();
 
-    /// As long as this nobody has seen a window that comes up by itself.
+    /// As long as this nobody has seen a window that comes up by itself. Whoever is typing in a dialog hasn't
+    /// until he pauses for as long.
     inline static std::chrono::milliseconds unseen{500};
 
     inline static bool POWEROFF = false;      // ends all loops; nobody clears it
     inline static Window* focused = nullptr;  // the last one that labelled the function keys
 
 protected:
+    using Clock = std::chrono::steady_clock;
+
     bool IsModal() const { return m_modal; }
     bool IsCovered() const { return m_covered; }  // by a modal window
-    static bool HasKeysWaiting();                 // for the dialog that is open
+    bool HasKeysWaiting() const { return !m_typed.empty(); }
 
-    /// Whether a window that has come up by itself does anything with a key.
-    virtual bool HasUseFor(uint16_t) const { return true; }
+    /// What a window that has come up by itself does with a key.
+    enum class Use { None, Some, Closes };
+    virtual Use GetUse(uint16_t code) const;
 
     /// OnRefresh before the window is shown next. On a closed window any thread may call this.
     void RefreshLater();
 
     int m_border = 0;             // the margin inside which a screen lays out its drawing
-    bool m_ownsKeys = false;      // all type or steer: F4 never calls the stroboscope, none comes too early
+    bool m_ownsKeys = false;      // all type or steer: F4 never calls the stroboscope
     bool m_showsCovered = false;  // looks different when covered
     bool m_isDialog = false;      // what is typed behind a box that comes up by itself reaches this window
+    bool m_takesAhead = false;    // and so does what was typed for it there before it opened
 
 private:
     template <class Function>
     void Guard(Function function);
+    static Window* GetTop();
     void Open(bool modal);
+    void TakeKeys();
     void Close();
     void Focus();
     events::Event GetEvent();
@@ -112,11 +124,13 @@ private:
     bool m_quit = false;
     int m_result = 0;
 
-    // Of a modal window that has come up by itself:
-    bool m_isUncalled = false;
-    bool m_isOverDialog = false;
-    bool m_hasKey = false;  // the last key press was for it; repeats and release follow
-    std::chrono::steady_clock::time_point m_seenAt;
+    // Of a modal window:
+    bool m_isUncalled = false;          // has come up by itself
+    std::deque<events::Event> m_typed;  // for it, behind another one
+    Window* m_dialog = nullptr;         // gets the keys that are not for this one
+    bool m_hasKey = false;              // the last key press was for it; repeats and release follow
+    Clock::duration m_unseen{};         // so long it gets none
+    Clock::time_point m_seenAt;
 };
 
 /// Freezes the picture as long as it lives, for a screen that replaces its lists.

@@ -22,9 +22,8 @@ bool Screen::ProcessEvent(const events::Event& event) {
 
 // --- The end of a run ---
 
-using Clock = std::chrono::steady_clock;
 static bool isStopped = false;
-static Clock::time_point endSeenAt;
+static std::chrono::steady_clock::time_point endSeenAt;
 
 void Screen::NoteStop() {
     isStopped |= engine::Engine::getInstance()->m_run;  // else it has just ended by itself

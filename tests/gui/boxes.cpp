@@ -4,6 +4,7 @@
 
 #include "events/loop.h"
 #include "gui/blockingbox.h"
+#include "gui/dialog.h"
 #include "gui/editbox.h"
 #include "gui/keys.h"
 #include "gui/messagebox.h"
@@ -160,7 +161,7 @@ TEST_F(Loop, BoxesOfJobsCloseAtOnce) {
 /// A screen on which something comes up by itself while the user types.
 class Interrupted : public Loop {
 protected:
-    static constexpr std::chrono::milliseconds unseen{500};
+    static constexpr std::chrono::milliseconds unseen{1000};
 
     Interrupted() { gui::Window::unseen = unseen; }
     ~Interrupted() override {
@@ -168,12 +169,13 @@ protected:
         gui::Window::POWEROFF = false;
     }
 
-    /// Opens `dialog` at a key, and has the job's box come up over it.
-    void Run(Job& job, const std::function<void()>& dialog) {
+    /// Opens `dialog` at a key, and has something come up over it.
+    void Run(const std::function<void()>& comeUp, const std::function<void()>& dialog) {
         struct Screen : gui::Window {
-            Screen(Job& job, const std::function<void()>& dialog) : job(job), dialog(dialog) {}
+            Screen(const std::function<void()>& comeUp, const std::function<void()>& dialog)
+                : comeUp(comeUp), dialog(dialog) {}
             bool ProcessEvent(const events::Event& event) override {
-                if (event.source == events::SOURCE_FLASH) gui::RunJob(job);
+                if (event.source == events::SOURCE_FLASH) comeUp();
                 if (event.source == events::SOURCE_BATTERY) Quit(0);
                 if (event.source == events::SOURCE_TIMER_MAIN && ++seconds == 20) POWEROFF = true;
                 if (gui::IsPress(event) && ++keys == 1) {
@@ -183,14 +185,19 @@ protected:
                 }
                 return true;
             }
-            Job& job;
+            const std::function<void()>& comeUp;
             const std::function<void()>& dialog;
             int keys = 0;
             int seconds = 0;  // the user would wait for ever
-        } screen(job, dialog);
+        } screen(comeUp, dialog);
         Type({{key::F2, 1}, {key::F2, 0}});
         screen.DoModal();
         EXPECT_EQ(screen.keys, 1) << "the rest was not for the screen";
+    }
+
+    /// The same with the box of a job.
+    void Run(Job& job, const std::function<void()>& dialog) {
+        Run([&job] { gui::RunJob(job); }, dialog);
     }
 
     /// The user types, and the program takes note.
@@ -203,8 +210,36 @@ protected:
         std::this_thread::sleep_for(std::chrono::milliseconds(20));
     }
 
+    /// Each key pressed once.
+    static std::vector<Record> Taps(const std::vector<uint16_t>& codes) {
+        std::vector<Record> records;
+        for (const uint16_t code : codes)
+            records.insert(records.end(), {{code, 1}, {code, 0}});
+        return records;
+    }
+
+    struct Press {
+        double pause;  // before it, as a part of `unseen`
+        uint16_t code;
+        double held = 0;  // likewise
+    };
+
+    /// The user types on while the program runs.
+    void TypeOn(const std::vector<Press>& presses) {
+        m_user = std::jthread([this, presses] {
+            for (const Press& press : presses) {
+                std::this_thread::sleep_for(press.pause * unseen);
+                Type({{press.code, 1}});
+                std::this_thread::sleep_for(press.held * unseen);
+                if (press.held > 0) Type({{press.code, 2}});
+                Type({{press.code, 0}});
+            }
+        });
+    }
+
 private:
     const std::chrono::milliseconds m_unseen = gui::Window::unseen;
+    std::jthread m_user;
 };
 
 TEST_F(Interrupted, DialogGetsWhatWasTyped) {
@@ -321,6 +356,94 @@ TEST_F(Interrupted, EntriesOpenedMeanwhileGetTheRest) {
         form.DoModal();
     });
     EXPECT_EQ(form.entry.GetText(), "75");
+}
+
+/// Settings with three numbers. The second one can be chosen, too.
+class Numbers : public gui::Dialog {
+public:
+    std::vector<uint8_t> values = {0, 0, 0};
+
+private:
+    void DoMenu() override {
+        for (size_t i = 0; i < values.size(); i++)
+            Add(i, &values[i]);
+    }
+    void DoSubmenu(const MenuItem& row) override {
+        if (row.m_id == 1) AddSub<uint8_t>("none", 0);
+        AddSubEntry("", UserEntryTypes::UnsignedInteger);
+    }
+};
+
+// The keypad's digits.
+constexpr uint16_t one = key::Tab, two = key::Up, three = key::F4, five = key::Enter, six = key::Right,
+                   seven = key::Lamp, eight = key::Down, nine = key::Thermometer;
+
+/// Each key acts where it would have without the box, and none on the screen.
+TEST_F(Interrupted, KeysGoOnThroughEntriesAndLists) {
+    std::vector<uint16_t> keys = {key::Enter, seven, key::F3};
+    keys.insert(keys.end(), {key::Down, key::Enter, key::Down, key::Enter, five, key::F3});  // in the list
+    keys.insert(keys.end(), {key::Down, key::Enter, eight, key::F3, key::F3});
+    keys.insert(keys.end(), {key::F2, key::Enter});  // the dialog has closed
+    Job job([&] { TypeAndWait(Taps(keys)); });
+    Numbers dialog;
+    int result = -1;
+    Run(job, [&] { result = dialog.DoModal(); });
+    EXPECT_EQ(dialog.values, (std::vector<uint8_t>{7, 5, 8}));
+    EXPECT_EQ(result, 1);
+}
+
+/// Who types on behind a refused number changes no other one, and confirms nothing that he hasn't read.
+TEST_F(Interrupted, KeysEndAtAMessage) {
+    Job job([&] {
+        TypeAndWait(Taps({key::Enter, nine, nine, nine, key::F3, key::Down, key::Enter, five, key::F3}));
+        TypeOn({{.25, key::F3}, {.25, key::Enter}, {.25, six}, {2, key::F3}, {.25, key::F3}});
+    });
+    Numbers dialog;
+    Run(job, [&] { dialog.DoModal(); });
+    EXPECT_EQ(dialog.values, (std::vector<uint8_t>{0, 0, 0}));
+}
+
+/// A key that is to close a message before it can be read confirms nothing else.
+TEST_F(Interrupted, NobodyConfirmsHalfANumber) {
+    for (const uint16_t closing : {key::F1, key::F3, key::Enter}) {
+        Job failing([&] {
+            TypeAndWait(Taps({seven}));
+            TypeOn({{.25, one}, {.25, closing}, {.1, two}, {2, key::F3}, {.25, six}, {.1, key::F3}});
+            throw std::runtime_error("no disk");
+        });
+        gui::Editbox limit;
+        limit.Set("limit", gui::Editbox::UnsignedDecimal);
+        Run(failing, [&] { limit.DoModal(); });
+        EXPECT_EQ(limit.GetText(), "716") << "key " << closing;
+    }
+}
+
+/// An entry that comes up over another one gets nothing of that one's number.
+TEST_F(Interrupted, NumbersEndWhereTheyBegan) {
+    const struct {
+        std::vector<Press> typed;  // before the user looks
+        std::vector<Press> after;
+        std::string limit;
+    } cases[] = {
+        {{{.25, five}, {.5, one, 1.2}, {.5, six}, {.5, key::F3}, {.5, key::F3}}, {}, "5.6"},
+        {{{.25, five}, {.25, key::F1}, {.1, two}}, {{.25, six}, {.1, key::F3}}, "56"},
+    };
+    for (const auto& [typed, after, expected] : cases) {
+        gui::Editbox limit;
+        gui::Editbox value;
+        const auto ask = [&, &typed = typed, &after = after] {
+            std::vector<Press> presses = typed;
+            presses.insert(presses.end(), {{2, three}, {.1, key::F3}});
+            presses.insert(presses.end(), after.begin(), after.end());
+            TypeOn(presses);
+            value.Set("value", gui::Editbox::UnsignedDecimal);
+            value.DoModal();
+        };
+        limit.Set("limit", gui::Editbox::UnsignedDecimal);
+        Run(ask, [&] { limit.DoModal(); });
+        EXPECT_EQ(value.GetText(), "3");
+        EXPECT_EQ(limit.GetText(), expected);
+    }
 }
 
 TEST(Blockingbox, EndsWhenTheDiskIsBack) {
