@@ -54,15 +54,16 @@ namespace {
 // --- What files must hold to take the place of others ---
 
 bool IsBrand(const std::string& path) {
-    std::string name;
-    std::ifstream(path) >> name;
-    return !name.empty() && std::ranges::all_of(name, [](unsigned char c) { return std::isgraph(c); });
+    std::string name;  // stays empty for the maker's own
+    std::ifstream file(path);
+    file >> name;
+    return (file || file.eof()) && std::ranges::all_of(name, [](unsigned char c) { return std::isgraph(c); });
 }
 
 bool IsMeasTempl(const std::string& path) {
     kovra::MeasTemplates templates;
     kovra::StreamFileBuffered file;
-    return file.OpenForReading(path.c_str()) && templates.Deserialize(file) && templates.Count() > 0;
+    return file.OpenForReading(path.c_str()) && templates.Deserialize(file);
 }
 
 std::string ReadWhole(const std::string& path) {

@@ -97,19 +97,27 @@ TEST_F(Imports, TakeFilesOver) {
     EXPECT_NE(folder.Read("disk/rxb/info").find("ZUSIM000001"), std::string::npos);
 }
 
-TEST_F(Imports, TakeEmptyFileForDefaults) {
+TEST_F(Imports, TakeEmptyFilesForDefaults) {
     const TempFolder& folder = device.folder;
     folder.Write("disk/rxb/rxb.cfg", "");
+    folder.Write("disk/rxb/brand.txt", "\r\n");
+    kovra::ReplaceFile(folder.Path("disk/rxb/meas_templates"),
+                       [](kovra::Stream& out) { return kovra::MeasTemplates().Serialize(out); });
+    folder.Write("data/brand.txt", "ZU");
     folder.Write("data/rxb.cfg", "[Global]\npoweroff=45\n");
     folder.Write("data/battery/bad.btr", "6 V\n");
 
     Session session(device);
-    for (const uint32_t color : {Session::question, Session::error}) {  // the second one is the battery's
-        ASSERT_TRUE(session.ShowsBox(color));
+    for (const char* name : {"rxb.cfg", "brand.txt", "meas_templates"}) {
+        ASSERT_TRUE(session.Logs(": import ok")) << name;
         session.Press({key::Enter});
+        EXPECT_FALSE(Exists(std::string("disk/rxb/") + name)) << name;
     }
+    ASSERT_TRUE(session.ShowsBox(Session::error));  // the battery's
+    session.Press({key::Enter});
     ASSERT_TRUE(session.Logs("Process hidden icons"));
-    EXPECT_FALSE(Exists("disk/rxb/rxb.cfg"));
+    EXPECT_EQ(folder.Read("data/brand.txt"), "\r\n");
+    EXPECT_TRUE(Exists("data/templ/meas_templates"));
     EXPECT_NE(folder.Read("data/rxb.cfg").find("poweroff=30\n"), std::string::npos);
 }
 
