@@ -4,6 +4,9 @@
 #include "files.h"
 #include "kovra/core/Kovra_Fileutils.h"
 #include "kovra/core/Kovra_ReplaceFile.h"
+#include "kovra/project/Kovra_ProjectBalancer.h"
+#include "kovra/project/Kovra_ProjectRecorder.h"
+#include "wrapper/run/deleteproc.h"
 #include "wrapper/set/set.h"
 
 using namespace kovra;
@@ -81,6 +84,45 @@ int CountLies(const std::string& folder) {
     }));
 }
 
+/// What the user deletes as a whole. Here it is called "Plant".
+struct Whole {
+    const char* name;
+    Ret (*make)(const std::string& folder);
+    Ret (*remove)(const std::string& folder, const std::string& name);
+};
+
+Ret MakeProject(const std::string& folder) {
+    return ProjectAnalyser::New(folder, "Plant", kovra_item::def);
+}
+
+const Whole wholes[] = {
+    {"project", MakeProject, ProjectAnalyser::Delete},
+    {"results of a project",
+     [](const std::string& folder) {
+         const Ret ret = MakeProject(folder);
+         return ret == Ret_OK ? CreateEmptyDirectory(folder + "/Plant/data") : ret;
+     },
+     [](const std::string& folder, const std::string& name) { return ProjectAnalyser::Clear(folder, name); }},
+    {"run-up", MakeProject,
+     [](const std::string& folder, const std::string& name) {
+         wrapper::Deleter deleter("", {AppendPath(folder, name)});
+         deleter.Start();
+         deleter.WaitForFinishNoStop();
+         return deleter.m_ok ? Ret_OK : Ret::Write;
+     }},
+    {"balancing job",
+     [](const std::string& folder) { return ProjectBalancer::New(folder, "Plant", BalancerHead::def); },
+     ProjectBalancer::Delete},
+    {"recording", [](const std::string& folder) { return ProjectRecorder::New(folder, "Plant"); },
+     ProjectRecorder::Delete},
+    {"data of a recording",
+     [](const std::string& folder) {
+         const Ret ret = ProjectRecorder::New(folder, "Plant");
+         return ret == Ret_OK ? ReplaceFile(folder + "/Plant/data", "x") : ret;
+     },
+     ProjectRecorder::Clear},
+};
+
 class PowerCutWhileDeleting : public testing::TestWithParam<Way> {};
 
 }  // namespace
@@ -108,3 +150,19 @@ INSTANTIATE_TEST_SUITE_P(Deleting, PowerCutWhileDeleting, testing::ValuesIn(ways
     std::ranges::replace(name, ' ', '_');
     return name;
 });
+
+TEST(PowerCutAfterDeleting, BringsNothingBack) {
+    for (const Whole& whole : wholes) {
+        SCOPED_TRACE(whole.name);
+        const TempFolder folder;
+        FatDisk disk(folder.Path());
+        disk.DuringSave([&] { ASSERT_EQ(whole.make(folder.Path()), Ret_OK); });
+        disk.DuringSave([&] { ASSERT_EQ(whole.remove(folder.Path(), "Plant"), Ret_OK); });
+        for (const FatDisk::Files& files : disk.Now()) {
+            const TempFolder after;
+            FatDisk::Put(files, after.Path());
+            RestoreBackups(after.Path());
+            EXPECT_EQ(after.List(), folder.List());
+        }
+    }
+}

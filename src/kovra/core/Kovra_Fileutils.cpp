@@ -225,7 +225,8 @@ Ret DelFile(const std::string& path, ILongProcessListener* listener) {
 }
 
 Ret DelPath(const std::string& path, ILongProcessListener* listener) {
-    return is_path_file(path) ? DelFileSafe(path, listener) : DelDirSafe(path, listener);
+    if (!exists_path(path)) return Ret::NoError;
+    return KeepDeletion(path, is_path_file(path) ? DelFileSafe(path, listener) : DelDirSafe(path, listener));
 }
 
 Ret DelPathNoSafe(const std::string& path, ILongProcessListener* listener) {

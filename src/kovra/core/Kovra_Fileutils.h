@@ -144,7 +144,7 @@ Ret DelFile(const std::string& path, ILongProcessListener* listener = nullptr);
 // Deleting so that a rest is recognised: a file is renamed first, a directory marked as incomplete. What is
 // missing counts as deleted.
 
-Ret DelPath(const std::string& path, ILongProcessListener* listener = nullptr);
+Ret DelPath(const std::string& path, ILongProcessListener* listener = nullptr);  // and no power cut undoes it
 Ret DelPathNoSafe(const std::string& path, ILongProcessListener* listener = nullptr);
 Ret DelFileSafe(const std::string& path, ILongProcessListener* listener = nullptr);
 Ret DelDirSafe(const std::string& dir, ILongProcessListener* listener = nullptr);

@@ -69,6 +69,10 @@ bool MoveForGood(const std::string& from, const std::string& to) {
     return move_file(nullptr, from, to) && Synchronise(to);
 }
 
+Ret KeepDeletion(const std::string& path, Ret deletion) {
+    return deletion != Ret::NoError || SynchroniseOne(FolderOf(path)) ? deletion : Ret::Write;
+}
+
 Ret TakePlace(const std::string& temporary, const std::string& path) {
     // When the power fails behind the rename, the flash disk may have given up the old content already, and
     // not know yet where the new one lies. Until it does, a copy of the old content is safe.

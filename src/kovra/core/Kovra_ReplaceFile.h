@@ -9,7 +9,8 @@
 // Files that survive. Whatever rewrites a file, or adds to one, does it through here: a full disk or a power
 // cut at any moment leaves what was there before, or what was to be there.
 //
-// On the flash disk's file system a power cut takes back everything that was not synchronised, renames too.
+// On the flash disk's file system a power cut takes back everything that was not synchronised, renames and
+// deletions too.
 namespace kovra {
 
 class ILongProcessListener;
@@ -58,6 +59,10 @@ bool Synchronise(const std::string& path);
 /// Renames a file or folder, also over another file, which a power cut may then take. True when the disk has
 /// the new name.
 bool MoveForGood(const std::string& from, const std::string& to);
+
+/// Ends a deletion that is told to the user, so that no power cut takes it back. Answers the deletion's own
+/// code, or Write when the disk doesn't have it.
+Ret KeepDeletion(const std::string& path, Ret deletion);
 
 /// Puts a whole new file, which is safe on the disk, in the place of another one. When this fails the old one
 /// stays, and the new one is deleted.

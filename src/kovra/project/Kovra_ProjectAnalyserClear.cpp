@@ -2,6 +2,7 @@
 
 #include "kovra/core/Kovra_Filesystem.h"
 #include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/Kovra_ReplaceFile.h"
 #include "kovra/measure/Kovra_Extras.h"
 #include "kovra/project/Kovra_ItemPaths.h"
 #include "kovra/project/Kovra_ProjectAnalyser.h"
@@ -48,7 +49,7 @@ Ret ProjectAnalyser::Cleanup(uint32_t from, uint32_t to, CleanupFlags what) {
         ChangeInTree(item, GetIndex(item.id), false);
         isDeleted = false;
     }
-    const Ret ret = SaveTree();
+    const Ret ret = KeepDeletion(GetDataDest(GetPath()), SaveTree());
     return ret == Ret_OK && !isDeleted ? Ret::Write : ret;
 }
 
@@ -88,7 +89,7 @@ Ret ProjectAnalyser::ClearProject() {
     const Ret ret = Cleanup(0, GetSize(), {.clearData = true});
     if (!HasPath()) return ret;
     // Run-ups go, too, and what belongs to no item. That may make room for the tree.
-    return ClearDataDirs(m_root, m_name) ? SaveTree() : Ret::Write;
+    return ClearDataDirs(m_root, m_name) ? KeepDeletion(GetDataDest(GetPath()), SaveTree()) : Ret::Write;
 }
 
 Ret ProjectAnalyser::DeleteDataCellItem(uint32_t parent, uint32_t id, kovra_item*& out) {

@@ -73,8 +73,9 @@ Ret ProjectAnalyser::ClearChecks(const std::string& root, const std::string& nam
 }
 
 Ret ProjectAnalyser::Delete(const std::string& root, const std::string& name) {
+    const std::string path = AppendPath(root, name);
     const Ret ret = DeleteTree(root, name);
-    return ret == Ret_OK ? DelDir(AppendPath(root, name)) : ret;
+    return ret == Ret_OK ? KeepDeletion(path, DelDir(path)) : ret;
 }
 
 bool ProjectAnalyser::ClearDataDirs(const std::string& root, const std::string& name) {

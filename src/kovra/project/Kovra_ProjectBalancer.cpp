@@ -105,7 +105,8 @@ Ret ProjectBalancer::Clear(const std::string& folder, const std::string& name) {
 }
 
 Ret ProjectBalancer::Delete(const std::string& folder, const std::string& name) {
-    return DelFile(AppendPath(folder, name));
+    const std::string path = AppendPath(folder, name);
+    return KeepDeletion(path, DelFile(path));
 }
 
 bool ProjectBalancer::HasData(const std::string& folder, const std::string& name) {

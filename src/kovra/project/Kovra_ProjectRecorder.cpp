@@ -27,12 +27,12 @@ Ret ProjectRecorder::Copy(const std::string& root, const std::string& newName,
 
 Ret ProjectRecorder::Delete(const std::string& root, const std::string& name) {
     const std::string path = AppendPath(root, name);
-    const Ret ret = DelDir(path);
-    return ret == Ret::NoError || DelFile(path) == Ret::NoError ? Ret::NoError : ret;
+    return KeepDeletion(path, IsPathFile(path) ? DelFile(path) : DelDir(path));
 }
 
 Ret ProjectRecorder::Clear(const std::string& root, const std::string& name) {
-    return ClearDir(AppendPath(root, name), REC_HEADER);
+    const std::string path = AppendPath(root, name);
+    return KeepDeletion(AppendPath(path, REC_DATA), ClearDir(path, REC_HEADER));
 }
 
 Ret ProjectRecorder::ReadHeader(const std::string& root, const std::string& name, RecordHeader& header) {

@@ -76,6 +76,14 @@ TEST(ReplaceFile, AReplacementTellsWhyItFailed) {
     EXPECT_EQ(folder.List(), "dir file");
 }
 
+TEST(ReplaceFile, ADeletionThatTheDiskDoesNotKeepHasFailed) {
+    const TempFolder folder;
+    EXPECT_EQ(KeepDeletion(folder.Path("file"), Ret::NoError), Ret::NoError);
+    EXPECT_EQ(KeepDeletion(folder.Path("file"), Ret::ItemExists), Ret::ItemExists);
+    EXPECT_EQ(KeepDeletion(folder.Path("pulled/file"), Ret::NoError), Ret::Write);
+    EXPECT_EQ(errno, ENOENT);
+}
+
 TEST(ReplaceFile, AKilledReplacementLeavesAWholeFile) {
     const TempFolder folder;
     const std::string path = folder.Path("file");
