@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <unistd.h>
 
-#include "kovra/core/Kovra_Fields.h"
+#include "kovra/core/fields.h"
 
 // Writing and reading back 100,000 small records through the buffered file stream, beside fwrite and fread of
 // the same fields one by one. Records may take 3 times as long.

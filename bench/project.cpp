@@ -3,7 +3,7 @@
 #include <string>
 #include <unistd.h>
 
-#include "kovra/project/Kovra_ProjectAnalyser.h"
+#include "kovra/project/projectanalyser.h"
 
 // Opening an analyser project, and finding an item in it by its id. A project of ten times as many items may
 // take 12 times as long to open, and no longer to find an item.

@@ -4,7 +4,7 @@
 #include <string_view>
 #include <unistd.h>
 
-#include "kovra/core/Kovra_Time.h"
+#include "kovra/core/time.h"
 
 namespace base::application {
 

@@ -8,7 +8,7 @@
 
 #include "base/lg.h"
 #include "base/paths.h"
-#include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/fileutils.h"
 
 namespace base::calibration {
 namespace {

@@ -4,7 +4,7 @@
 #include <istream>
 #include <string>
 
-#include "kovra/core/Kovra_Time.h"
+#include "kovra/core/time.h"
 
 // The calibration certificate: when the instrument was calibrated, and how long that holds.
 namespace base::calibration {

@@ -6,7 +6,7 @@
 #include <cstring>
 #include <memory>
 
-#include "kovra/core/Kovra_ReplaceFile.h"
+#include "kovra/core/replacefile.h"
 
 namespace base {
 

@@ -6,7 +6,7 @@
 #include <unistd.h>
 
 #include "base/lg.h"
-#include "kovra/core/Kovra_Filesystem.h"
+#include "kovra/core/filesystem.h"
 
 namespace base {
 

@@ -13,9 +13,9 @@
 
 #include "base/application.h"
 #include "base/path.h"
-#include "kovra/core/Kovra_Filesystem.h"
-#include "kovra/core/Kovra_Time.h"
+#include "kovra/core/filesystem.h"
 #include "kovra/core/keeperrno.h"
+#include "kovra/core/time.h"
 
 namespace base::lg {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <cstdio>
 
-#include "kovra/core/Kovra_Filesystem.h"
+#include "kovra/core/filesystem.h"
 
 namespace base::path {
 

@@ -3,7 +3,7 @@
 #include "base/application.h"
 #include "base/directory.h"
 #include "base/path.h"
-#include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/fileutils.h"
 
 using kovra::AppendPath;
 

@@ -15,10 +15,10 @@
 #include "base/path.h"
 #include "base/paths.h"
 #include "device/temperature.h"
-#include "kovra/core/Kovra_Filesystem.h"
-#include "kovra/core/Kovra_ReplaceFile.h"
-#include "kovra/core/Kovra_Stream.h"
-#include "kovra/core/Kovra_Time.h"
+#include "kovra/core/filesystem.h"
+#include "kovra/core/replacefile.h"
+#include "kovra/core/stream.h"
+#include "kovra/core/time.h"
 
 namespace device::templog {
 namespace {

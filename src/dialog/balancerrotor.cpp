@@ -1,6 +1,6 @@
 #include "dialog/balancerrotor.h"
 
-#include "kovra/measure/Pelta_Menus.h"
+#include "kovra/measure/choices.h"
 #include "text/strings.h"
 #include "utils/number.h"
 #include "utils/unitconverter.h"

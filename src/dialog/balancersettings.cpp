@@ -1,6 +1,6 @@
 #include "dialog/balancersettings.h"
 
-#include "kovra/measure/Pelta_Menus.h"
+#include "kovra/measure/choices.h"
 #include "text/strings.h"
 #include "wrapper/texts/texts.h"
 

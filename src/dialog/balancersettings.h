@@ -1,7 +1,7 @@
 #pragma once
 
 #include "dialog/settings.h"
-#include "kovra/project/Kovra_ProjectBalancer.h"
+#include "kovra/project/projectbalancer.h"
 #include "wrapper/texts/captions.h"
 
 namespace dialog {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "dialog/numbers.h"
-#include "kovra/project/Kovra_BalancerRecords.h"
+#include "kovra/project/balancerrecords.h"
 #include "wrapper/report/balancer.h"
 
 namespace dialog {

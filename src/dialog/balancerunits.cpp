@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
-#include "kovra/measure/Pelta_Menus.h"
+#include "kovra/measure/choices.h"
 #include "text/strings.h"
 #include "wrapper/texts/texts.h"
 

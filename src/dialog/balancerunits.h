@@ -1,7 +1,7 @@
 #pragma once
 
 #include "dialog/settings.h"
-#include "kovra/project/Kovra_BalancerRecords.h"
+#include "kovra/project/balancerrecords.h"
 #include "wrapper/texts/captions.h"
 
 namespace dialog {

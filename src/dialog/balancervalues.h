@@ -3,7 +3,7 @@
 #include <map>
 
 #include "dialog/numbers.h"
-#include "kovra/project/Kovra_BalancerRecords.h"
+#include "kovra/project/balancerrecords.h"
 #include "wrapper/report/balancer.h"
 
 namespace dialog {

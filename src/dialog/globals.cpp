@@ -1,6 +1,6 @@
 #include "dialog/globals.h"
 
-#include "kovra/measure/Pelta_Menus.h"
+#include "kovra/measure/choices.h"
 #include "text/text.h"
 #include "wrapper/run/checks.h"
 #include "wrapper/texts/texts.h"

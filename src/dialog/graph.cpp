@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "kovra/measure/Pelta_Menus.h"
+#include "kovra/measure/choices.h"
 #include "utils/number.h"
 #include "wrapper/texts/texts.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "dialog/settings.h"
-#include "kovra/measure/Kovra_GraphProperties.h"
+#include "kovra/measure/graphproperties.h"
 #include "wrapper/texts/captions.h"
 
 namespace dialog {

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "instrument/sensors.h"
-#include "kovra/measure/Pelta_Menus.h"
+#include "kovra/measure/choices.h"
 #include "storage/storage.h"
 #include "wrapper/run/checks.h"
 #include "wrapper/texts/texts.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "kovra/core/Kovra_Values.h"
+#include "kovra/core/values.h"
 #include "wrapper/texts/values.h"
 
 namespace dialog {

@@ -5,9 +5,9 @@
 #include "device/protocol.h"
 #include "engine/recorder.h"
 #include "instrument/sensors.h"
-#include "kovra/measure/Pelta_Extensions.h"
-#include "kovra/measure/Pelta_Menus.h"
-#include "kovra/project/Kovra_Record.h"
+#include "kovra/measure/checks.h"
+#include "kovra/measure/choices.h"
+#include "kovra/project/record.h"
 #include "wrapper/run/checks.h"
 #include "wrapper/texts/texts.h"
 

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "dialog/settings.h"
-#include "kovra/measure/Kovra_DataCellTypeParam.h"
+#include "kovra/measure/datacelltypeparam.h"
 #include "wrapper/texts/captions.h"
 
 namespace dialog {

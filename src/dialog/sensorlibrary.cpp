@@ -4,7 +4,7 @@
 
 #include "base/exception.h"
 #include "gui/messagebox.h"
-#include "kovra/core/Kovra_Json.h"
+#include "kovra/core/json.h"
 #include "text/strings.h"
 #include "utils/string.h"
 #include "wrapper/files/fileutils.h"

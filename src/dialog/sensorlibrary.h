@@ -3,7 +3,7 @@
 #include <string>
 
 #include "base/paths.h"
-#include "kovra/measure/Kovra_Sensors.h"
+#include "kovra/measure/sensors.h"
 
 namespace dialog {
 

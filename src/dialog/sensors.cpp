@@ -5,10 +5,10 @@
 
 #include "base/eqflags.h"
 #include "base/paths.h"
-#include "kovra/core/Kovra_Fileutils.h"
-#include "kovra/core/Kovra_String.h"
-#include "kovra/measure/Pelta_Extensions.h"
-#include "kovra/measure/Pelta_Menus.h"
+#include "kovra/core/fileutils.h"
+#include "kovra/core/string.h"
+#include "kovra/measure/checks.h"
+#include "kovra/measure/choices.h"
 #include "wrapper/run/checks.h"
 #include "wrapper/texts/texts.h"
 

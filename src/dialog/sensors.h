@@ -2,7 +2,7 @@
 
 #include "dialog/sensorlibrary.h"
 #include "dialog/settings.h"
-#include "kovra/measure/Kovra_Sensors.h"
+#include "kovra/measure/sensors.h"
 #include "wrapper/texts/captions.h"
 
 namespace dialog {

@@ -5,9 +5,9 @@
 
 #include "device/device.h"
 #include "gui/threadbox.h"
-#include "kovra/core/Kovra_Time.h"
-#include "kovra/measure/Pelta_Extensions.h"
-#include "kovra/measure/Pelta_Menus.h"
+#include "kovra/core/time.h"
+#include "kovra/measure/checks.h"
+#include "kovra/measure/choices.h"
 #include "wrapper/run/checks.h"
 #include "wrapper/texts/texts.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "dialog/settings.h"
-#include "kovra/measure/Kovra_Sensors.h"
+#include "kovra/measure/sensors.h"
 #include "wrapper/texts/captions.h"
 
 namespace dialog {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "gui/dialog.h"
-#include "kovra/core/Kovra_Time.h"
+#include "kovra/core/time.h"
 
 namespace dialog {
 

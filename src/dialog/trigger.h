@@ -1,7 +1,7 @@
 #pragma once
 
 #include "dialog/settings.h"
-#include "kovra/measure/Kovra_TriggerParam.h"
+#include "kovra/measure/triggerparam.h"
 #include "wrapper/texts/captions.h"
 
 namespace dialog {

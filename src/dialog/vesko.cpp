@@ -1,7 +1,7 @@
 #include "dialog/vesko.h"
 
-#include "kovra/measure/Pelta_Extensions.h"
-#include "kovra/measure/Pelta_Menus.h"
+#include "kovra/measure/checks.h"
+#include "kovra/measure/choices.h"
 #include "wrapper/run/checks.h"
 #include "wrapper/texts/texts.h"
 

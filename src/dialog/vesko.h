@@ -1,7 +1,7 @@
 #pragma once
 
 #include "dialog/settings.h"
-#include "kovra/measure/Kovra_KindParams.h"
+#include "kovra/measure/kindparams.h"
 #include "wrapper/texts/captions.h"
 
 namespace dialog {

@@ -5,7 +5,7 @@
 #include <numbers>
 
 #include "base/exception.h"
-#include "kovra/core/Kovra_Recalculate.h"
+#include "kovra/core/recalculate.h"
 
 namespace engine {
 

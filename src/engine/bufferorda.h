@@ -3,7 +3,7 @@
 #include <array>
 
 #include "engine/bufferbytrigs.h"
-#include "kovra/measure/Kovra_Enums.h"
+#include "kovra/measure/enums.h"
 #include "mathm/avg.h"
 #include "mathm/orda.h"
 

@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "engine/bufferblock.h"
-#include "kovra/measure/Kovra_Enums.h"
+#include "kovra/measure/enums.h"
 #include "mathm/avg.h"
 #include "mathm/shaftsensors.h"
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/bufferblock.h"
-#include "kovra/measure/Kovra_Enums.h"
+#include "kovra/measure/enums.h"
 #include "mathm/avg.h"
 #include "mathm/fft.h"
 #include "mathm/specwindow.h"

@@ -4,7 +4,7 @@
 
 #include "engine/buffer.h"
 #include "engine/trigger.h"
-#include "kovra/measure/Kovra_Enums.h"
+#include "kovra/measure/enums.h"
 #include "mathm/avg.h"
 
 namespace engine {

@@ -11,8 +11,8 @@
 #include "engine/frame.h"
 #include "engine/pin.h"
 #include "engine/setup.h"
-#include "kovra/measure/Kovra_KindParams.h"
-#include "kovra/measure/Kovra_SpecLines.h"
+#include "kovra/measure/kindparams.h"
+#include "kovra/measure/speclines.h"
 
 namespace mathm {
 class SpecWindow;

@@ -5,7 +5,7 @@
 #include <limits>
 
 #include "containers/signal.h"
-#include "kovra/core/Kovra_Filetime.h"
+#include "kovra/core/filetime.h"
 
 namespace engine {
 

@@ -6,7 +6,7 @@
 #include "device/protocol.h"
 #include "engine/headcheck.h"
 #include "engine/sample.h"
-#include "kovra/project/Kovra_Record.h"
+#include "kovra/project/record.h"
 
 namespace engine {
 

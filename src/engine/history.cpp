@@ -1,6 +1,6 @@
 #include "engine/history.h"
 
-#include "kovra/core/Kovra_Time.h"
+#include "kovra/core/time.h"
 
 namespace engine {
 

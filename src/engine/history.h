@@ -4,7 +4,7 @@
 
 #include "containers/list.h"
 #include "containers/signal.h"
-#include "kovra/core/Kovra_Filetime.h"
+#include "kovra/core/filetime.h"
 
 namespace engine {
 

@@ -1,4 +1,4 @@
-#include "engine/Continual.h"
+#include "engine/continual.h"
 #include "engine/endpoint.h"
 #include "engine/endpointvesko.h"
 #include "engine/engine.h"

@@ -5,11 +5,11 @@
 #include <cmath>
 
 #include "base/lg.h"
-#include "kovra/core/Kovra_Fileutils.h"
-#include "kovra/core/Kovra_ReplaceFile.h"
-#include "kovra/measure/Kovra_Upgrades.h"
-#include "kovra/project/Kovra_Interface.h"
-#include "kovra/project/Kovra_Trend.h"
+#include "kovra/core/fileutils.h"
+#include "kovra/core/replacefile.h"
+#include "kovra/measure/upgrades.h"
+#include "kovra/project/interface.h"
+#include "kovra/project/trend.h"
 #include "text/formater.h"
 #include "wrapper/texts/values.h"
 

@@ -8,9 +8,9 @@
 #include "engine/history.h"
 #include "engine/recorderreport.h"
 #include "engine/vesko.h"
-#include "kovra/measure/Kovra_DataCellTypeParam.h"
-#include "kovra/measure/Kovra_DataHead.h"
-#include "kovra/measure/Kovra_Sensors.h"
+#include "kovra/measure/datacelltypeparam.h"
+#include "kovra/measure/datahead.h"
+#include "kovra/measure/sensors.h"
 #include "mathm/shaftsensors.h"
 
 namespace kovra {

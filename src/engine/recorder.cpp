@@ -8,10 +8,10 @@
 
 #include "base/lg.h"
 #include "engine/frame.h"
-#include "kovra/core/Kovra_Fileutils.h"
-#include "kovra/core/Kovra_ReplaceFile.h"
-#include "kovra/core/Kovra_Time.h"
-#include "kovra/project/Kovra_ProjectRecorder.h"
+#include "kovra/core/fileutils.h"
+#include "kovra/core/replacefile.h"
+#include "kovra/core/time.h"
+#include "kovra/project/projectrecorder.h"
 
 namespace engine {
 

@@ -11,7 +11,7 @@
 #include "base/file.h"
 #include "engine/framedata.h"
 #include "engine/recorderreport.h"
-#include "kovra/measure/Kovra_KindParams.h"
+#include "kovra/measure/kindparams.h"
 
 namespace engine {
 

@@ -3,7 +3,7 @@
 #include <array>
 #include <vector>
 
-#include "kovra/project/Kovra_Record.h"
+#include "kovra/project/record.h"
 
 namespace engine {
 

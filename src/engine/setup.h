@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "device/protocol.h"
-#include "kovra/measure/Kovra_Sensors.h"
-#include "kovra/measure/Kovra_TriggerParam.h"
+#include "kovra/measure/sensors.h"
+#include "kovra/measure/triggerparam.h"
 
 namespace engine {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "kovra/core/Kovra_Values.h"
+#include "kovra/core/values.h"
 #include "mathm/clamp.h"
 
 namespace engine::vesko {

@@ -4,7 +4,7 @@
 #include <tuple>
 
 #include "base/stream.h"
-#include "kovra/core/Kovra_Unit.h"
+#include "kovra/core/unit.h"
 
 // The condition diagnosis: what the vibration of one measuring point says about the machine.
 namespace kovra {

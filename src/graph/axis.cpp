@@ -7,9 +7,9 @@
 
 #include "graphic/fonts.h"
 #include "instrument/global.h"
-#include "kovra/core/Kovra_Time.h"
+#include "kovra/core/time.h"
 #include "mathm/nice.h"
-#include "text/DateTimeFormater.h"
+#include "text/datetimeformater.h"
 #include "wrapper/texts/values.h"
 
 namespace graph {

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "graphic/painter.h"
-#include "kovra/core/Kovra_Filetime.h"
+#include "kovra/core/filetime.h"
 #include "mathm/transformation.h"
 
 // Ticks and labels of axes, in font slot 0.

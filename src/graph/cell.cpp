@@ -4,7 +4,7 @@
 #include "graph/values.h"
 #include "graphic/fonts.h"
 #include "gui/lines.h"
-#include "kovra/project/Kovra_ItemPaths.h"
+#include "kovra/project/itempaths.h"
 #include "text/strings.h"
 #include "wrapper/run/limitschecker.h"
 #include "wrapper/run/measstatus.h"

@@ -5,16 +5,16 @@
 #include <utility>
 #include <vector>
 
-#include "engine/Continual.h"
+#include "engine/continual.h"
 #include "engine/engine.h"
 #include "engine/meas.h"
 #include "engine/setup.h"
 #include "graph/cellobjects.h"
 #include "graph/trend.h"
 #include "graphic/painter.h"
-#include "kovra/project/Kovra_Interface.h"
-#include "kovra/project/Kovra_ProjectAnalyser.h"
-#include "kovra/project/Kovra_Reference.h"
+#include "kovra/project/interface.h"
+#include "kovra/project/projectanalyser.h"
+#include "kovra/project/reference.h"
 
 namespace wrapper {
 class AlarmsPool;

@@ -1,9 +1,9 @@
 #include <algorithm>
 
 #include "graph/cell.h"
-#include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/fileutils.h"
 #include "kovra/core/keeperrno.h"
-#include "kovra/project/Kovra_ItemPaths.h"
+#include "kovra/project/itempaths.h"
 #include "wrapper/run/limitschecker.h"
 #include "wrapper/run/meas.h"
 

@@ -4,8 +4,8 @@
 
 #include "engine/meas.h"
 #include "graphic/painter.h"
-#include "kovra/measure/Kovra_GraphProperties.h"
-#include "kovra/project/Kovra_Reference.h"
+#include "kovra/measure/graphproperties.h"
+#include "kovra/project/reference.h"
 
 namespace wrapper {
 class LimitsChecker;

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "instrument/global.h"
-#include "kovra/measure/Kovra_Enums.h"
+#include "kovra/measure/enums.h"
 #include "wrapper/texts/words.h"
 
 namespace graph {

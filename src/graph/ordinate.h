@@ -5,9 +5,9 @@
 
 #include "containers/signal.h"
 #include "graph/axis.h"
-#include "kovra/core/Kovra_Unit.h"
-#include "kovra/core/Kovra_Values.h"
-#include "kovra/measure/Kovra_Enums.h"
+#include "kovra/core/unit.h"
+#include "kovra/core/values.h"
+#include "kovra/measure/enums.h"
 
 namespace graph {
 

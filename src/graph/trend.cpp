@@ -8,8 +8,8 @@
 
 #include "base/lg.h"
 #include "graph/values.h"
-#include "kovra/core/Kovra_Fileutils.h"
-#include "kovra/core/Kovra_ReplaceFile.h"
+#include "kovra/core/fileutils.h"
+#include "kovra/core/replacefile.h"
 
 namespace graph {
 

@@ -6,7 +6,7 @@
 
 #include "engine/history.h"
 #include "engine/meas.h"
-#include "kovra/project/Kovra_Trend.h"
+#include "kovra/project/trend.h"
 
 namespace graph {
 

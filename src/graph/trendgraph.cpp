@@ -13,7 +13,7 @@
 #include "graph/values.h"
 #include "graphic/fonts.h"
 #include "instrument/global.h"
-#include "kovra/core/Kovra_Time.h"
+#include "kovra/core/time.h"
 #include "text/strings.h"
 #include "wrapper/run/limitschecker.h"
 #include "wrapper/run/measstatus.h"

@@ -5,7 +5,7 @@
 #include "engine/meas.h"
 #include "graph/trend.h"
 #include "graphic/painter.h"
-#include "kovra/project/Kovra_Interface.h"
+#include "kovra/project/interface.h"
 
 namespace wrapper {
 class LimitsChecker;

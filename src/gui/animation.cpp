@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "graphic/painter.h"
-#include "kovra/core/Kovra_Filesystem.h"
+#include "kovra/core/filesystem.h"
 
 namespace gui {
 

@@ -14,7 +14,7 @@
 #include "gui/window.h"
 #include "instrument/global.h"
 #include "instrument/readings.h"
-#include "kovra/core/Kovra_Time.h"
+#include "kovra/core/time.h"
 #include "storage/storage.h"
 #include "text/strings.h"
 

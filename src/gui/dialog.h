@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "gui/listbox.h"
-#include "kovra/core/Kovra_String.h"
+#include "kovra/core/string.h"
 #include "text/formater.h"
 
 namespace base {

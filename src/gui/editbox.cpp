@@ -8,7 +8,7 @@
 #include "graphic/fonts.h"
 #include "gui/desktop.h"
 #include "gui/keys.h"
-#include "kovra/core/Kovra_String.h"
+#include "kovra/core/string.h"
 #include "text/strings.h"
 
 namespace gui {

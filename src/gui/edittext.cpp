@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "kovra/core/Kovra_String.h"
+#include "kovra/core/string.h"
 
 namespace gui {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "gui/dialog.h"
-#include "kovra/measure/Kovra_Extras.h"
+#include "kovra/measure/extras.h"
 
 namespace gui {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "graphic/fonts.h"
-#include "kovra/core/Kovra_String.h"
+#include "kovra/core/string.h"
 
 namespace gui {
 

@@ -5,7 +5,7 @@
 #include "graphic/fonts.h"
 #include "gui/lines.h"
 #include "gui/symbols.h"
-#include "kovra/core/Kovra_String.h"
+#include "kovra/core/string.h"
 #include "text/strings.h"
 
 namespace gui {

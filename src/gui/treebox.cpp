@@ -1,6 +1,6 @@
 #include "gui/treebox.h"
 
-#include "kovra/project/Kovra_Interface.h"
+#include "kovra/project/interface.h"
 
 namespace gui {
 

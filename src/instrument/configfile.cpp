@@ -6,8 +6,8 @@
 
 #include "base/lg.h"
 #include "base/paths.h"
-#include "kovra/core/Kovra_Fileutils.h"
-#include "kovra/core/Kovra_Json.h"
+#include "kovra/core/fileutils.h"
+#include "kovra/core/json.h"
 
 namespace instrument {
 

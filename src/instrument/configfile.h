@@ -5,8 +5,8 @@
 #include "base/config.h"
 #include "instrument/global.h"
 #include "instrument/modules.h"
-#include "kovra/core/Kovra_String.h"
-#include "kovra/measure/Kovra_TriggerParam.h"
+#include "kovra/core/string.h"
+#include "kovra/measure/triggerparam.h"
 
 // The file that keeps the settings. Only the settings themselves use it.
 namespace instrument {

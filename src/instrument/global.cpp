@@ -4,7 +4,7 @@
 
 #include "events/events.h"
 #include "instrument/configfile.h"
-#include "kovra/measure/Kovra_KindParams.h"
+#include "kovra/measure/kindparams.h"
 #include "text/text.h"
 
 namespace instrument {

@@ -4,10 +4,10 @@
 #include <functional>
 #include <string>
 
-#include "kovra/core/Kovra_Unit.h"
-#include "kovra/measure/Kovra_Enums.h"
-#include "kovra/measure/Pelta_Limits.h"
-#include "text/DateTimeFormater.h"
+#include "kovra/core/unit.h"
+#include "kovra/measure/enums.h"
+#include "kovra/measure/ranges.h"
+#include "text/datetimeformater.h"
 
 // The settings that hold for the whole instrument, and what follows from them: the units in which values are
 // shown, and the module that is open. Everybody reads them; they change on the GUI thread only.

@@ -9,7 +9,7 @@
 #include "events/gpio.h"
 #include "events/keyboard.h"
 #include "host/host.h"
-#include "kovra/core/Kovra_Time.h"
+#include "kovra/core/time.h"
 #include "storage/storage.h"
 
 namespace instrument {

@@ -4,8 +4,8 @@
 #include "base/lg.h"
 #include "base/paths.h"
 #include "instrument/configfile.h"
-#include "kovra/core/Kovra_Fileutils.h"
-#include "kovra/core/Kovra_Stream.h"
+#include "kovra/core/fileutils.h"
+#include "kovra/core/stream.h"
 #include "wrapper/texts/exceptions.h"
 
 namespace instrument {

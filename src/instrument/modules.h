@@ -2,11 +2,11 @@
 
 #include <string>
 
-#include "kovra/measure/Kovra_KindParams.h"
-#include "kovra/measure/Kovra_MeasTemplate.h"
-#include "kovra/measure/Kovra_Sensors.h"
-#include "kovra/measure/Pelta_Limits.h"
-#include "kovra/project/Kovra_BalancerRecords.h"
+#include "kovra/measure/kindparams.h"
+#include "kovra/measure/meastemplate.h"
+#include "kovra/measure/ranges.h"
+#include "kovra/measure/sensors.h"
+#include "kovra/project/balancerrecords.h"
 
 // What single modules keep in the configuration file. A module loads its settings when it opens and works
 // with its own copy. All of it is for the GUI thread.

@@ -5,10 +5,10 @@
 #include "base/lg.h"
 #include "device/device.h"
 #include "instrument/configfile.h"
-#include "kovra/core/Kovra_String.h"
-#include "kovra/measure/Pelta_Extensions.h"
-#include "kovra/measure/Pelta_Limits.h"
-#include "kovra/measure/Pelta_Params.h"
+#include "kovra/core/string.h"
+#include "kovra/measure/checks.h"
+#include "kovra/measure/ids.h"
+#include "kovra/measure/ranges.h"
 
 namespace instrument {
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "base/eqflags.h"
-#include "kovra/project/Kovra_MeasPlaceParam.h"
+#include "kovra/project/measplaceparam.h"
 
 // The sensors on the instrument's inputs, and when its measurements start. New measuring places and every
 // measurement take them from here. Channels count from 0. The setters keep what they are given in the

@@ -5,7 +5,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "kovra/core/Kovra_Values.h"
+#include "kovra/core/values.h"
 #include "mathm/phase.h"
 
 namespace mathm {

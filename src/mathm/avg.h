@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "kovra/measure/Kovra_Enums.h"
+#include "kovra/measure/enums.h"
 
 // Averaging of results: single values, whole vectors, spectral lines, and the relation of two vectors. All
 // work on a series of N results: they are given one after the other, each is replaced by the result so far,

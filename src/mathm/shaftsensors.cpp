@@ -2,7 +2,7 @@
 
 #include <numbers>
 
-#include "kovra/measure/Kovra_Sensors.h"
+#include "kovra/measure/sensors.h"
 
 namespace mathm {
 

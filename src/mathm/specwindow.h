@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "kovra/measure/Kovra_SpecLines.h"
+#include "kovra/measure/speclines.h"
 
 namespace mathm {
 

@@ -9,7 +9,7 @@
 #include "gui/keys.h"
 #include "gui/lines.h"
 #include "instrument/global.h"
-#include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/fileutils.h"
 #include "screen/balancermass.h"
 #include "screen/balresult.h"
 #include "screen/balvector.h"

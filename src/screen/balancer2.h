@@ -9,7 +9,7 @@
 #include "events/timer.h"
 #include "gui/animation.h"
 #include "gui/texttable.h"
-#include "kovra/project/Kovra_ProjectBalancer.h"
+#include "kovra/project/projectbalancer.h"
 #include "screen/measscreen.h"
 #include "wrapper/report/balancer.h"
 #include "wrapper/run/enginestatus.h"

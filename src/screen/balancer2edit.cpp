@@ -10,7 +10,7 @@
 #include "gui/editbox.h"
 #include "gui/messagebox.h"
 #include "instrument/modules.h"
-#include "kovra/core/Kovra_Time.h"
+#include "kovra/core/time.h"
 #include "screen/balancer2.h"
 #include "screen/balresult.h"
 #include "screen/project.h"

@@ -8,7 +8,7 @@
 
 #include "graphic/fonts.h"
 #include "graphic/polar.h"
-#include "kovra/core/Kovra_Recalculate.h"
+#include "kovra/core/recalculate.h"
 #include "text/strings.h"
 #include "wrapper/texts/captions.h"
 #include "wrapper/texts/values.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "gui/texttable.h"
-#include "kovra/project/Kovra_ProjectBalancer.h"
+#include "kovra/project/projectbalancer.h"
 #include "text/formater.h"
 
 // Weights as all balancing screens show them. Planes count from 0.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kovra/project/Kovra_ProjectBalancer.h"
+#include "kovra/project/projectbalancer.h"
 #include "screen/pictures.h"
 
 namespace screen {

@@ -5,7 +5,7 @@
 
 #include "base/lg.h"
 #include "gui/messagebox.h"
-#include "kovra/core/Kovra_Filesystem.h"
+#include "kovra/core/filesystem.h"
 #include "text/strings.h"
 #include "wrapper/texts/words.h"
 

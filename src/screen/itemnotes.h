@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "kovra/project/Kovra_Notes.h"
+#include "kovra/project/notes.h"
 
 namespace screen {
 

@@ -15,7 +15,7 @@
 #include "gui/keys.h"
 #include "gui/messagebox.h"
 #include "instrument/sensors.h"
-#include "kovra/core/Kovra_Filesystem.h"
+#include "kovra/core/filesystem.h"
 #include "posix/posix.h"
 #include "storage/storage.h"
 #include "text/strings.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kovra/core/Kovra_Ret.h"
+#include "kovra/core/ret.h"
 #include "screen/screen.h"
 
 namespace screen {

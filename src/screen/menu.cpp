@@ -17,7 +17,7 @@
 #include "gui/projectbox.h"
 #include "instrument/global.h"
 #include "instrument/sensors.h"
-#include "kovra/core/Kovra_Filesystem.h"
+#include "kovra/core/filesystem.h"
 #include "screen/flashtest.h"
 #include "screen/screen.h"
 #include "storage/storage.h"

@@ -12,7 +12,7 @@
 #include "gui/messagebox.h"
 #include "gui/seldlg.h"
 #include "instrument/global.h"
-#include "kovra/core/Kovra_Filesystem.h"
+#include "kovra/core/filesystem.h"
 #include "storage/storage.h"
 #include "text/strings.h"
 #include "wrapper/texts/times.h"

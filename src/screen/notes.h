@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "gui/listbox.h"
-#include "kovra/core/Kovra_Time.h"
+#include "kovra/core/time.h"
 #include "screen/itemnotes.h"
 #include "screen/screen.h"
 

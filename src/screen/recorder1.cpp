@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "base/paths.h"
-#include "kovra/core/Kovra_Fileutils.h"
-#include "kovra/project/Kovra_ProjectRecorder.h"
+#include "kovra/core/fileutils.h"
+#include "kovra/project/projectrecorder.h"
 #include "screen/recorder2.h"
 #include "screen/threads.h"
 #include "text/strings.h"

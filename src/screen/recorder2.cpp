@@ -7,7 +7,7 @@
 #include "gui/desktop.h"
 #include "gui/keys.h"
 #include "gui/messagebox.h"
-#include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/fileutils.h"
 #include "screen/threads.h"
 #include "text/strings.h"
 #include "wrapper/run/recorder.h"

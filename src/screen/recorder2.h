@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "engine/meas.h"
-#include "kovra/project/Kovra_ProjectRecorder.h"
+#include "kovra/project/projectrecorder.h"
 #include "screen/measscreen.h"
 #include "screen/recorderpreview.h"
 #include "screen/recordertable.h"

@@ -7,7 +7,7 @@
 #include "base/lg.h"
 #include "instrument/global.h"
 #include "instrument/sensors.h"
-#include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/fileutils.h"
 #include "text/strings.h"
 #include "wrapper/texts/captions.h"
 #include "wrapper/texts/texts.h"

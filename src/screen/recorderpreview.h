@@ -6,7 +6,7 @@
 #include "engine/recorderreport.h"
 #include "events/timer.h"
 #include "graph/recorder.h"
-#include "kovra/project/Kovra_ProjectRecorder.h"
+#include "kovra/project/projectrecorder.h"
 
 namespace screen {
 

@@ -2,7 +2,7 @@
 
 #include "engine/recorderreport.h"
 #include "gui/table.h"
-#include "kovra/project/Kovra_ProjectRecorder.h"
+#include "kovra/project/projectrecorder.h"
 
 namespace screen {
 

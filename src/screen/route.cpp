@@ -4,7 +4,7 @@
 #include "graphic/fonts.h"
 #include "gui/desktop.h"
 #include "gui/messagebox.h"
-#include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/fileutils.h"
 #include "screen/project.h"
 #include "screen/set.h"
 #include "text/strings.h"

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "kovra/project/Kovra_ProjectAnalyser.h"
+#include "kovra/project/projectanalyser.h"
 
 // Where the user is in a project that is open, and the way into the measurements of a place.
 namespace screen {

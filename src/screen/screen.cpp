@@ -8,7 +8,7 @@
 #include "gui/desktop.h"
 #include "gui/keys.h"
 #include "gui/threadbox.h"
-#include "kovra/core/Kovra_Filesystem.h"
+#include "kovra/core/filesystem.h"
 #include "storage/storage.h"
 #include "text/strings.h"
 #include "wrapper/texts/words.h"

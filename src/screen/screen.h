@@ -6,7 +6,7 @@
 #include "graphic/geometry.h"
 #include "gui/messagebox.h"
 #include "gui/window.h"
-#include "kovra/core/Kovra_Ret.h"
+#include "kovra/core/ret.h"
 #include "screen/menu.h"
 
 namespace screen {

@@ -6,9 +6,9 @@
 
 #include "base/lg.h"
 #include "gui/threadbox.h"
-#include "kovra/core/Kovra_Filesystem.h"
-#include "kovra/core/Kovra_Fileutils.h"
-#include "kovra/project/Kovra_ItemPaths.h"
+#include "kovra/core/filesystem.h"
+#include "kovra/core/fileutils.h"
+#include "kovra/project/itempaths.h"
 #include "screen/screen.h"
 #include "text/strings.h"
 

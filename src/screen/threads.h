@@ -5,7 +5,7 @@
 
 #include "base/processthread.h"
 #include "gui/treebox.h"
-#include "kovra/project/Kovra_ProjectAnalyser.h"
+#include "kovra/project/projectanalyser.h"
 
 // The jobs of the screens that list and delete projects. Each runs beside the interface.
 namespace screen {

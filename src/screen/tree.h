@@ -5,7 +5,7 @@
 #include <string>
 
 #include "gui/treebox.h"
-#include "kovra/project/Kovra_ProjectAnalyser.h"
+#include "kovra/project/projectanalyser.h"
 #include "screen/screen.h"
 
 namespace screen {

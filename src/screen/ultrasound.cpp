@@ -6,7 +6,7 @@
 #include "dialog/ultrasound.h"
 #include "graphic/fonts.h"
 #include "gui/keys.h"
-#include "kovra/measure/Pelta_Limits.h"
+#include "kovra/measure/ranges.h"
 #include "text/strings.h"
 #include "wrapper/run/measstatus.h"
 #include "wrapper/run/mp.h"

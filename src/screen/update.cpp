@@ -7,7 +7,7 @@
 #include "base/application.h"
 #include "base/lg.h"
 #include "host/host.h"
-#include "kovra/core/Kovra_Filesystem.h"
+#include "kovra/core/filesystem.h"
 #include "storage/storage.h"
 
 namespace screen {

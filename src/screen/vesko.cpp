@@ -9,7 +9,7 @@
 #include "gui/messagebox.h"
 #include "instrument/global.h"
 #include "instrument/modules.h"
-#include "kovra/measure/Pelta_Extensions.h"
+#include "kovra/measure/checks.h"
 #include "text/strings.h"
 #include "wrapper/run/checks.h"
 #include "wrapper/run/measstatus.h"

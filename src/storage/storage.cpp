@@ -20,8 +20,8 @@
 #include "events/events.h"
 #include "events/gpio.h"
 #include "host/host.h"
-#include "kovra/core/Kovra_Filesystem.h"
-#include "kovra/core/Kovra_ReplaceFile.h"
+#include "kovra/core/filesystem.h"
+#include "kovra/core/replacefile.h"
 #include "wrapper/files/fileutils.h"
 
 namespace storage {

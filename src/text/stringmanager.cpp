@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <memory>
 
-#include "kovra/core/Kovra_ReplaceFile.h"
-#include "kovra/measure/Kovra_Extras.h"
+#include "kovra/core/replacefile.h"
+#include "kovra/measure/extras.h"
 #include "text/strings.h"
 
 namespace text {

@@ -6,7 +6,7 @@
 #include <string_view>
 
 #include "base/lg.h"
-#include "kovra/core/Kovra_String.h"
+#include "kovra/core/string.h"
 #include "utils/string.h"
 
 namespace text {

@@ -6,8 +6,8 @@
 #include "base/lg.h"
 #include "base/path.h"
 #include "base/paths.h"
-#include "kovra/core/Kovra_Filesystem.h"
-#include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/filesystem.h"
+#include "kovra/core/fileutils.h"
 #include "text/stringmanager.h"
 #include "utils/string.h"
 

@@ -3,7 +3,7 @@
 #include <functional>
 #include <string>
 
-#include "kovra/core/Kovra_Unit.h"
+#include "kovra/core/unit.h"
 
 namespace utils {
 

@@ -15,7 +15,7 @@
 #include "files.h"
 #include "gui/gallery.h"
 #include "instrument/sensors.h"
-#include "kovra/measure/Pelta_Extensions.h"
+#include "kovra/measure/checks.h"
 #include "kovra/project/balancing.h"
 #include "wrapper/texts/values.h"
 

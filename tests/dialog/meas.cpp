@@ -4,7 +4,7 @@
 
 #include "dialog/user.h"
 #include "instrument/sensors.h"
-#include "kovra/measure/Pelta_Extensions.h"
+#include "kovra/measure/checks.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "dialog/user.h"
-#include "kovra/core/Kovra_Values.h"
+#include "kovra/core/values.h"
 
 namespace {
 

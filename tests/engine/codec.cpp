@@ -7,7 +7,7 @@
 #include "engine/framedata.h"
 #include "engine/sample.h"
 #include "files.h"
-#include "kovra/project/Kovra_Record.h"
+#include "kovra/project/record.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
-#include "engine/Continual.h"
+#include "engine/continual.h"
 
 #include "base/instrument.h"
 #include "engine/meas.h"
-#include "kovra/core/Kovra_Time.h"
+#include "kovra/core/time.h"
 #include "kovra/measure/definitions.h"
-#include "kovra/project/Kovra_Interface.h"
-#include "kovra/project/Kovra_Trend.h"
+#include "kovra/project/interface.h"
+#include "kovra/project/trend.h"
 
 namespace engine {
 namespace {

@@ -4,14 +4,14 @@
 #include <gtest/gtest.h>
 
 #include "device/link.h"
-#include "engine/Continual.h"
 #include "engine/buffertime.h"
 #include "engine/bufferwideband.h"
+#include "engine/continual.h"
 #include "engine/filter.h"
 #include "engine/meas.h"
 #include "engine/recorder.h"
-#include "kovra/project/Kovra_Interface.h"
-#include "kovra/project/Kovra_Trend.h"
+#include "kovra/project/interface.h"
+#include "kovra/project/trend.h"
 #include "mathm/iircoefreader.h"
 #include "shipped.h"
 

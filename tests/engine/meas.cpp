@@ -2,8 +2,8 @@
 
 #include "base/instrument.h"
 #include "kovra/measure/definitions.h"
-#include "kovra/project/Kovra_Interface.h"
-#include "kovra/project/Kovra_Trend.h"
+#include "kovra/project/interface.h"
+#include "kovra/project/trend.h"
 
 namespace engine {
 namespace {

@@ -2,8 +2,8 @@
 
 #include "base/instrument.h"
 #include "engine/frame.h"
-#include "kovra/core/Kovra_Fileutils.h"
-#include "kovra/project/Kovra_ProjectRecorder.h"
+#include "kovra/core/fileutils.h"
+#include "kovra/project/projectrecorder.h"
 
 namespace engine {
 namespace {

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "graphic/fonts.h"
-#include "kovra/core/Kovra_Time.h"
+#include "kovra/core/time.h"
 
 namespace graph {
 namespace {

@@ -13,9 +13,9 @@
 
 #include "graph/place.h"
 #include "graphic/sheet.h"
-#include "kovra/core/Kovra_Fileutils.h"
-#include "kovra/project/Kovra_ProjectAnalyser.h"
-#include "kovra/project/Kovra_Reference.h"
+#include "kovra/core/fileutils.h"
+#include "kovra/project/projectanalyser.h"
+#include "kovra/project/reference.h"
 
 namespace {
 

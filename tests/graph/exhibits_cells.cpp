@@ -1,6 +1,6 @@
 #include "graph/gallery.h"
 #include "graph/place.h"
-#include "kovra/project/Kovra_ProjectAnalyser.h"
+#include "kovra/project/projectanalyser.h"
 
 namespace {
 

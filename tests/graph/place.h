@@ -6,7 +6,7 @@
 #include "files.h"
 #include "graph/cell.h"
 #include "graph/results.h"
-#include "kovra/core/Kovra_Time.h"
+#include "kovra/core/time.h"
 #include "wrapper/run/limitschecker.h"
 
 /// So many minutes after 9 o'clock on 4 May 2026.

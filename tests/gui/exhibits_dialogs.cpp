@@ -7,8 +7,8 @@
 #include "gui/stage.h"
 #include "gui/temperaturebox.h"
 #include "gui/treebox.h"
-#include "kovra/measure/Kovra_ExtrasLimits.h"
-#include "kovra/project/Kovra_Interface.h"
+#include "kovra/measure/extraslimits.h"
+#include "kovra/project/interface.h"
 #include "text/strings.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "kovra/project/Kovra_Interface.h"
+#include "kovra/project/interface.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "base/instrument.h"
 #include "instrument/global.h"
 #include "instrument/instrument.h"
-#include "kovra/core/Kovra_Stream.h"
+#include "kovra/core/stream.h"
 #include "wrapper/texts/exceptions.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include "base/instrument.h"
 #include "device/link.h"
 #include "instrument/instrument.h"
-#include "kovra/measure/Pelta_Params.h"
+#include "kovra/measure/ids.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include "instrument/instrument.h"
 #include "instrument/modules.h"
 #include "instrument/sensors.h"
-#include "kovra/measure/Kovra_DataCellTypeParam.h"
+#include "kovra/measure/datacelltypeparam.h"
 #include "text/stringmanager.h"
 #include "text/strings.h"
 #include "text/text.h"

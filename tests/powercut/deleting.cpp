@@ -2,10 +2,10 @@
 
 #include "fatdisk.h"
 #include "files.h"
-#include "kovra/core/Kovra_Fileutils.h"
-#include "kovra/core/Kovra_ReplaceFile.h"
-#include "kovra/project/Kovra_ProjectBalancer.h"
-#include "kovra/project/Kovra_ProjectRecorder.h"
+#include "kovra/core/fileutils.h"
+#include "kovra/core/replacefile.h"
+#include "kovra/project/projectbalancer.h"
+#include "kovra/project/projectrecorder.h"
 #include "wrapper/run/deleteproc.h"
 #include "wrapper/set/set.h"
 

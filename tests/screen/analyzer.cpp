@@ -6,9 +6,9 @@
 
 #include "events/events.h"
 #include "gui/keys.h"
-#include "kovra/core/Kovra_Fileutils.h"
-#include "kovra/project/Kovra_ItemPaths.h"
-#include "kovra/project/Kovra_ProjectAnalyser.h"
+#include "kovra/core/fileutils.h"
+#include "kovra/project/itempaths.h"
+#include "kovra/project/projectanalyser.h"
 #include "screen/notes.h"
 #include "screen/route.h"
 #include "screen/session.h"

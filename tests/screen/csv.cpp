@@ -6,7 +6,7 @@
 #include <thread>
 
 #include "files.h"
-#include "kovra/project/Kovra_ItemPaths.h"
+#include "kovra/project/itempaths.h"
 
 namespace {
 

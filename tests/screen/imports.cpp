@@ -4,9 +4,9 @@
 
 #include "base/instrument.h"
 #include "gui/keys.h"
-#include "kovra/core/Kovra_ReplaceFile.h"
-#include "kovra/core/Kovra_Stream.h"
-#include "kovra/measure/Kovra_MeasTemplate.h"
+#include "kovra/core/replacefile.h"
+#include "kovra/core/stream.h"
+#include "kovra/measure/meastemplate.h"
 #include "screen/importfiles.h"
 #include "screen/session.h"
 #include "shipped.h"

@@ -5,7 +5,7 @@
 
 #include "device/bridge.h"
 #include "gui/keys.h"
-#include "kovra/project/Kovra_ProjectRecorder.h"
+#include "kovra/project/projectrecorder.h"
 #include "screen/notes.h"
 #include "screen/project.h"
 #include "screen/recorder2.h"

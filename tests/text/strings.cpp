@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "files.h"
-#include "kovra/core/Kovra_Ret.h"
-#include "kovra/measure/Kovra_Extras.h"
+#include "kovra/core/ret.h"
+#include "kovra/measure/extras.h"
 #include "shipped.h"
 #include "text/stringmanager.h"
 

@@ -5,7 +5,7 @@
 #include <stdexcept>
 #include <utility>
 
-#include "kovra/core/Kovra_Json.h"
+#include "kovra/core/json.h"
 
 namespace param {
 

@@ -11,7 +11,7 @@
 #include "gui/editbox.h"
 #include "gui/keys.h"
 #include "gui/messagebox.h"
-#include "kovra/core/Kovra_Filesystem.h"
+#include "kovra/core/filesystem.h"
 #include "screen/snake/paramdialog.h"
 #include "screen/snake/picturebox.h"
 #include "screen/snake/snakesettings.h"

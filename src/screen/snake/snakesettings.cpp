@@ -5,8 +5,8 @@
 
 #include "base/exception.h"
 #include "base/paths.h"
-#include "kovra/core/Kovra_Filesystem.h"
-#include "kovra/core/Kovra_Json.h"
+#include "kovra/core/filesystem.h"
+#include "kovra/core/json.h"
 #include "storage/storage.h"
 #include "wrapper/files/fileutils.h"
 #include "wrapper/texts/exceptions.h"

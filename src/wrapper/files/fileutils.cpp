@@ -5,8 +5,8 @@
 
 #include "base/lg.h"
 #include "base/path.h"
-#include "kovra/core/Kovra_Filesystem.h"
-#include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/filesystem.h"
+#include "kovra/core/fileutils.h"
 
 namespace wrapper {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kovra/core/Kovra_Values.h"
+#include "kovra/core/values.h"
 
 // What the user types while balancing. A member that is not set is missing; with all of them missing nothing
 // was entered, which is usable too.

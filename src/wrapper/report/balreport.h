@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "kovra/project/Kovra_ProjectBalancer.h"
+#include "kovra/project/projectbalancer.h"
 
 // The report of a balancing job for the customer: an RTF document, made from a template. In the template
 // stand placeholders such as "$&RUN 1 0&&": a key, and up to two numbers.

@@ -3,7 +3,7 @@
 #include "graphic/color.h"
 #include "graphic/geometry.h"
 #include "graphic/painter.h"
-#include "kovra/project/Kovra_ProjectBalancer.h"
+#include "kovra/project/projectbalancer.h"
 
 namespace wrapper {
 

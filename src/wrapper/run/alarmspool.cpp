@@ -1,7 +1,7 @@
 #include "wrapper/run/alarmspool.h"
 
-#include "kovra/core/Kovra_Json.h"
-#include "kovra/measure/Kovra_Extras.h"
+#include "kovra/core/json.h"
+#include "kovra/measure/extras.h"
 
 namespace wrapper {
 

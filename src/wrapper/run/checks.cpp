@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "instrument/sensors.h"
-#include "kovra/measure/Pelta_Extensions.h"
-#include "kovra/measure/Pelta_Menus.h"
+#include "kovra/measure/checks.h"
+#include "kovra/measure/choices.h"
 #include "mathm/shaftsensors.h"
 #include "text/strings.h"
 #include "wrapper/texts/texts.h"

@@ -6,8 +6,8 @@
 
 #include "instrument/global.h"
 #include "instrument/modules.h"
-#include "kovra/measure/Kovra_DataCellTypeParam.h"
-#include "kovra/project/Kovra_MeasPlaceParam.h"
+#include "kovra/measure/datacelltypeparam.h"
+#include "kovra/project/measplaceparam.h"
 
 // Whether settings are right, and whether the instrument's sensors can measure what is asked of them. What is
 // wrong comes as lines for the user.

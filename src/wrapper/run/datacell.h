@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kovra/measure/Kovra_DataCellTypeParam.h"
+#include "kovra/measure/datacelltypeparam.h"
 
 // Measurement definitions, as the instrument makes and compares them.
 namespace wrapper::datacell {

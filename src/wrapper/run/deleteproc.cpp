@@ -6,7 +6,7 @@
 
 #include "base/lg.h"
 #include "gui/threadbox.h"
-#include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/fileutils.h"
 #include "text/strings.h"
 
 namespace wrapper {

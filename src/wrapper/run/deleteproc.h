@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "base/processthread.h"
-#include "kovra/core/Kovra_LongProcessListener.h"
+#include "kovra/core/longprocesslistener.h"
 
 namespace wrapper {
 

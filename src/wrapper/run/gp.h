@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kovra/measure/Kovra_GraphProperties.h"
+#include "kovra/measure/graphproperties.h"
 
 namespace wrapper::gp {
 

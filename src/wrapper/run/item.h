@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kovra/project/Kovra_Interface.h"
+#include "kovra/project/interface.h"
 
 // Items of a project's tree, as the instrument makes and compares them.
 namespace wrapper::item {

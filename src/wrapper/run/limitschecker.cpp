@@ -6,10 +6,10 @@
 #include <stdexcept>
 
 #include "engine/vesko.h"
-#include "kovra/core/Kovra_Json.h"
-#include "kovra/core/Kovra_Recalculate.h"
-#include "kovra/measure/Kovra_ExtrasLimits.h"
-#include "kovra/measure/Kovra_SemaphoreCalculator.h"
+#include "kovra/core/json.h"
+#include "kovra/core/recalculate.h"
+#include "kovra/measure/extraslimits.h"
+#include "kovra/measure/semaphorecalculator.h"
 #include "mathm/clamp.h"
 #include "text/strings.h"
 #include "wrapper/run/measstatus.h"

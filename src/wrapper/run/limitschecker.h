@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "kovra/measure/Kovra_DataCellTypeParam.h"
-#include "kovra/measure/Kovra_IsoSettings.h"
+#include "kovra/measure/datacelltypeparam.h"
+#include "kovra/measure/isosettings.h"
 #include "wrapper/run/alarmspool.h"
 
 // Which alarm a measured value means, by the limits that a project keeps for its data cells.

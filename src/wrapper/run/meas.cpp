@@ -4,7 +4,7 @@
 
 #include "base/paths.h"
 #include "instrument/sensors.h"
-#include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/fileutils.h"
 #include "text/strings.h"
 
 namespace wrapper {

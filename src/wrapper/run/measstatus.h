@@ -5,7 +5,7 @@
 
 #include "engine/meas.h"
 #include "graphic/painter.h"
-#include "kovra/core/Kovra_Values.h"
+#include "kovra/core/values.h"
 #include "text/formater.h"
 
 namespace wrapper {

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <set>
 
-#include "kovra/project/Kovra_MeasPlaceParam.h"
+#include "kovra/project/measplaceparam.h"
 
 // Measuring places and the instrument's sensors.
 namespace wrapper::mp {

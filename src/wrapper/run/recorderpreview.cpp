@@ -5,7 +5,7 @@
 #include <iterator>
 
 #include "base/lg.h"
-#include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/fileutils.h"
 
 namespace wrapper {
 

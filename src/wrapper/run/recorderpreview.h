@@ -10,7 +10,7 @@
 #include "base/thread.h"
 #include "engine/codec.h"
 #include "engine/frame.h"
-#include "kovra/project/Kovra_Record.h"
+#include "kovra/project/record.h"
 
 // Reads what a recording looks like, on a thread of its own, while the screen shows what has come so far.
 namespace wrapper {

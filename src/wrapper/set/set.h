@@ -11,7 +11,7 @@
 #include "graph/cell.h"
 #include "graphic/painter.h"
 #include "gui/window.h"
-#include "kovra/project/Kovra_ProjectAnalyser.h"
+#include "kovra/project/projectanalyser.h"
 #include "wrapper/run/alarmspool.h"
 #include "wrapper/run/enginestatus.h"
 

@@ -5,10 +5,10 @@
 #include <utility>
 
 #include "base/lg.h"
-#include "kovra/core/Kovra_Fileutils.h"
-#include "kovra/core/Kovra_Time.h"
+#include "kovra/core/fileutils.h"
 #include "kovra/core/keeperrno.h"
-#include "kovra/project/Kovra_ItemPaths.h"
+#include "kovra/core/time.h"
+#include "kovra/project/itempaths.h"
 #include "text/strings.h"
 #include "wrapper/run/runinthreadbox.h"
 #include "wrapper/set/set.h"

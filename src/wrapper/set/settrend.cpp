@@ -1,8 +1,8 @@
 #include <algorithm>
 
-#include "kovra/core/Kovra_Fileutils.h"
-#include "kovra/core/Kovra_Time.h"
-#include "kovra/project/Kovra_ItemPaths.h"
+#include "kovra/core/fileutils.h"
+#include "kovra/core/time.h"
+#include "kovra/project/itempaths.h"
 #include "wrapper/set/set.h"
 
 // The measurement set as far as it shows stored results.

@@ -5,8 +5,8 @@
 
 #include "engine/meas.h"
 #include "engine/speed.h"
-#include "kovra/measure/Kovra_DataCellTypeParam.h"
-#include "kovra/project/Kovra_Interface.h"
+#include "kovra/measure/datacelltypeparam.h"
+#include "kovra/project/interface.h"
 
 /// Finds the running speed of a machine without a tacho: measures a spectrum and lets the user choose among
 /// its strongest lines, or type the speed in.

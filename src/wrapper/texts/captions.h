@@ -4,7 +4,7 @@
 
 #include "instrument/global.h"
 #include "instrument/modules.h"
-#include "kovra/measure/Pelta_Params.h"
+#include "kovra/measure/ids.h"
 #include "text/formater.h"
 
 // What the rows of the dialogs are called.

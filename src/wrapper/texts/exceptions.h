@@ -4,7 +4,7 @@
 #include <functional>
 #include <string>
 
-#include "kovra/core/Kovra_Ret.h"
+#include "kovra/core/ret.h"
 
 // The core answers codes, the interface works with exceptions.
 namespace wrapper {

@@ -5,7 +5,7 @@
 #include <iterator>
 
 #include "instrument/global.h"
-#include "text/DateTimeFormater.h"
+#include "text/datetimeformater.h"
 #include "text/strings.h"
 #include "wrapper/texts/values.h"
 

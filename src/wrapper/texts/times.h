@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <ctime>
 
-#include "kovra/core/Kovra_Time.h"
+#include "kovra/core/time.h"
 #include "text/formater.h"
 
 // Dates and times, in the order of the global settings, and spans of time.

@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "kovra/measure/Kovra_DataCellTypeParam.h"
-#include "kovra/measure/Kovra_Sensors.h"
+#include "kovra/measure/datacelltypeparam.h"
+#include "kovra/measure/sensors.h"
 #include "text/formater.h"
 
 // Measurements and sensors in one line.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kovra/measure/Kovra_TriggerParam.h"
+#include "kovra/measure/triggerparam.h"
 
 namespace wrapper {
 

@@ -6,8 +6,8 @@
 #include <cstdlib>
 
 #include "instrument/global.h"
-#include "kovra/core/Kovra_Values.h"
-#include "kovra/measure/Kovra_Sensors.h"
+#include "kovra/core/values.h"
+#include "kovra/measure/sensors.h"
 #include "text/strings.h"
 
 namespace wrapper {

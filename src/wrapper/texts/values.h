@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <string>
 
-#include "kovra/core/Kovra_Unit.h"
-#include "kovra/measure/Kovra_SpecLines.h"
+#include "kovra/core/unit.h"
+#include "kovra/measure/speclines.h"
 #include "text/formater.h"
 
 // Numbers and physical values as the instrument shows them. Like all functions here that end in 2str, these

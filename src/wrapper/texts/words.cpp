@@ -2,7 +2,7 @@
 
 #include <cerrno>
 
-#include "kovra/measure/Kovra_SpecLines.h"
+#include "kovra/measure/speclines.h"
 #include "text/strings.h"
 #include "wrapper/texts/choose.h"
 

@@ -5,11 +5,11 @@
 
 #include "instrument/global.h"
 #include "instrument/modules.h"
-#include "kovra/core/Kovra_Ret.h"
-#include "kovra/measure/Kovra_Enums.h"
-#include "kovra/measure/Kovra_MeasTemplate.h"
-#include "kovra/measure/Pelta_Limits.h"
-#include "kovra/project/Kovra_BalancerRecords.h"
+#include "kovra/core/ret.h"
+#include "kovra/measure/enums.h"
+#include "kovra/measure/meastemplate.h"
+#include "kovra/measure/ranges.h"
+#include "kovra/project/balancerrecords.h"
 #include "text/formater.h"
 
 // The choices of the settings, in the language of the user. What is no choice reads "???".

@@ -1,7 +1,8 @@
+#include "kovra/core/codepage.h"
+
 #include <gtest/gtest.h>
 
-#include "kovra/core/Kovra_Codepage.h"
-#include "kovra/core/Kovra_String.h"
+#include "kovra/core/string.h"
 
 namespace kovra {
 namespace {

@@ -1,7 +1,8 @@
+#include "kovra/core/fields.h"
+
 #include <gtest/gtest.h>
 
 #include "files.h"
-#include "kovra/core/Kovra_Fields.h"
 
 namespace kovra {
 namespace {

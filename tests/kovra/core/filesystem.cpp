@@ -1,11 +1,12 @@
+#include "kovra/core/filesystem.h"
+
 #include <cerrno>
 #include <functional>
 #include <gtest/gtest.h>
 #include <vector>
 
 #include "files.h"
-#include "kovra/core/Kovra_Filesystem.h"
-#include "kovra/core/Kovra_LongProcessListener.h"
+#include "kovra/core/longprocesslistener.h"
 
 using namespace kovra;
 

@@ -1,10 +1,11 @@
+#include "kovra/core/fileutils.h"
+
 #include <cerrno>
 #include <gtest/gtest.h>
 
 #include "files.h"
-#include "kovra/core/Kovra_Filesystem.h"
-#include "kovra/core/Kovra_Fileutils.h"
-#include "kovra/core/Kovra_LongProcessListener.h"
+#include "kovra/core/filesystem.h"
+#include "kovra/core/longprocesslistener.h"
 
 using namespace kovra;
 

@@ -1,8 +1,9 @@
+#include "kovra/core/json.h"
+
 #include <cerrno>
 #include <gtest/gtest.h>
 
 #include "files.h"
-#include "kovra/core/Kovra_Json.h"
 
 using kovra::JsonReaderEx;
 using kovra::JsonWriterEx;

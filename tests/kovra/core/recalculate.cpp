@@ -1,9 +1,9 @@
+#include "kovra/core/recalculate.h"
+
 #include <cfloat>
 #include <cmath>
 #include <gtest/gtest.h>
 #include <stdexcept>
-
-#include "kovra/core/Kovra_Recalculate.h"
 
 using namespace kovra;
 

@@ -1,12 +1,13 @@
+#include "kovra/core/replacefile.h"
+
 #include <algorithm>
 #include <cerrno>
 #include <gtest/gtest.h>
 
 #include "files.h"
-#include "kovra/core/Kovra_Fileutils.h"
-#include "kovra/core/Kovra_Json.h"
-#include "kovra/core/Kovra_ReplaceFile.h"
-#include "kovra/core/Kovra_Stream.h"
+#include "kovra/core/fileutils.h"
+#include "kovra/core/json.h"
+#include "kovra/core/stream.h"
 
 using namespace kovra;
 

@@ -1,11 +1,12 @@
+#include "kovra/core/stream.h"
+
 #include <cerrno>
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <unistd.h>
 
 #include "files.h"
-#include "kovra/core/Kovra_Fields.h"
-#include "kovra/core/Kovra_Stream.h"
+#include "kovra/core/fields.h"
 
 namespace kovra {
 namespace {

@@ -1,6 +1,6 @@
-#include <gtest/gtest.h>
+#include "kovra/core/string.h"
 
-#include "kovra/core/Kovra_String.h"
+#include <gtest/gtest.h>
 
 namespace kovra {
 namespace {

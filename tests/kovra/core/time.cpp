@@ -1,9 +1,9 @@
+#include "kovra/core/time.h"
+
 #include <gtest/gtest.h>
 #include <json/reader.h>
 #include <json/value.h>
 #include <thread>
-
-#include "kovra/core/Kovra_Time.h"
 
 namespace kovra {
 namespace {

@@ -1,9 +1,9 @@
+#include "kovra/core/unit.h"
+
 #include <cmath>
 #include <gtest/gtest.h>
 #include <json/value.h>
 #include <stdexcept>
-
-#include "kovra/core/Kovra_Unit.h"
 
 using namespace kovra;
 

@@ -1,5 +1,6 @@
+#include "kovra/extra/balancer.h"
+
 #include "files.h"
-#include "kovra/extra/Kovra_Balancer.h"
 #include "kovra/measure/records.h"
 
 namespace kovra::Balancer {

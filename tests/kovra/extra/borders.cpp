@@ -1,10 +1,11 @@
+#include "kovra/extra/borders.h"
+
 #include <cfloat>
 #include <gtest/gtest.h>
 #include <sstream>
 #include <stdexcept>
 
-#include "kovra/extra/Kovra_Borders.h"
-#include "kovra/extra/Kovra_SignalTransform.h"
+#include "kovra/extra/signaltransform.h"
 
 using namespace kovra;
 

@@ -1,6 +1,7 @@
+#include "kovra/extra/condition.h"
+
 #include <cmath>
 
-#include "kovra/extra/Kovra_Condition.h"
 #include "kovra/measure/records.h"
 
 namespace kovra {

@@ -1,5 +1,6 @@
-#include "kovra/extra/Kovra_Density.h"
-#include "kovra/extra/Kovra_HwLimits.h"
+#include "kovra/extra/density.h"
+
+#include "kovra/extra/hwlimits.h"
 #include "kovra/measure/records.h"
 
 namespace kovra {

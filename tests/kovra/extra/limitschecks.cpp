@@ -1,6 +1,7 @@
+#include "kovra/extra/limitschecks.h"
+
 #include <gtest/gtest.h>
 
-#include "kovra/extra/Kovra_LimitsChecks.h"
 #include "kovra/measure/definitions.h"
 #include "kovra/measure/records.h"
 

@@ -1,8 +1,9 @@
+#include "kovra/extra/longprocess.h"
+
 #include <gtest/gtest.h>
 
 #include "files.h"
-#include "kovra/core/Kovra_LongProcessListener.h"
-#include "kovra/extra/Kovra_LongProcess.h"
+#include "kovra/core/longprocesslistener.h"
 
 namespace kovra {
 namespace {

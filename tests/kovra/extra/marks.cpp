@@ -1,7 +1,7 @@
+#include "kovra/extra/marks.h"
+
 #include <gtest/gtest.h>
 #include <stdexcept>
-
-#include "kovra/extra/Kovra_Marks.h"
 
 using namespace kovra;
 

@@ -1,6 +1,6 @@
-#include <gtest/gtest.h>
+#include "kovra/extra/onlinetrend.h"
 
-#include "kovra/extra/Kovra_OnlineTrend.h"
+#include <gtest/gtest.h>
 
 namespace kovra {
 namespace {

@@ -1,10 +1,11 @@
+#include "kovra/extra/signal.h"
+
 #include <cfloat>
 #include <gtest/gtest.h>
 #include <typeinfo>
 
-#include "kovra/extra/Kovra_Signal.h"
-#include "kovra/extra/Kovra_SignalMath.h"
-#include "kovra/extra/Kovra_SignalTransform.h"
+#include "kovra/extra/signalmath.h"
+#include "kovra/extra/signaltransform.h"
 
 using namespace kovra;
 

@@ -1,6 +1,7 @@
+#include "kovra/measure/datahead.h"
+
 #include <cmath>
 
-#include "kovra/measure/Kovra_DataHead.h"
 #include "kovra/measure/records.h"
 
 namespace kovra {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kovra/measure/Kovra_DataCellTypeParam.h"
+#include "kovra/measure/datacelltypeparam.h"
 
 namespace kovra {
 

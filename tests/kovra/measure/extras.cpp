@@ -1,7 +1,8 @@
+#include "kovra/measure/extras.h"
+
 #include <gtest/gtest.h>
 
-#include "kovra/core/Kovra_Unit.h"
-#include "kovra/measure/Kovra_Extras.h"
+#include "kovra/core/unit.h"
 
 namespace kovra::Ex {
 

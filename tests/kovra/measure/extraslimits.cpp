@@ -1,7 +1,8 @@
+#include "kovra/measure/extraslimits.h"
+
 #include <gtest/gtest.h>
 
-#include "kovra/core/Kovra_Json.h"
-#include "kovra/measure/Kovra_ExtrasLimits.h"
+#include "kovra/core/json.h"
 
 namespace kovra::Ex {
 

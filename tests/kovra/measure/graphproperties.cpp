@@ -1,4 +1,5 @@
-#include "kovra/measure/Kovra_GraphProperties.h"
+#include "kovra/measure/graphproperties.h"
+
 #include "kovra/measure/records.h"
 
 namespace kovra {

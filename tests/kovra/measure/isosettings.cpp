@@ -1,6 +1,6 @@
-#include <gtest/gtest.h>
+#include "kovra/measure/isosettings.h"
 
-#include "kovra/measure/Kovra_IsoSettings.h"
+#include <gtest/gtest.h>
 
 namespace kovra {
 namespace {

@@ -1,7 +1,7 @@
 #include <cmath>
 #include <limits>
 
-#include "kovra/measure/Kovra_KindParamsEx.h"
+#include "kovra/measure/kindparamsex.h"
 #include "kovra/measure/records.h"
 
 namespace kovra {

@@ -1,6 +1,6 @@
-#include <gtest/gtest.h>
+#include "kovra/measure/limits.h"
 
-#include "kovra/measure/Kovra_Limits.h"
+#include <gtest/gtest.h>
 
 namespace kovra {
 namespace {

@@ -1,6 +1,7 @@
-#include "kovra/measure/Kovra_MeasTemplate.h"
-#include "kovra/measure/Kovra_Subtypes.h"
+#include "kovra/measure/meastemplate.h"
+
 #include "kovra/measure/records.h"
+#include "kovra/measure/subtypes.h"
 
 namespace kovra {
 namespace {

@@ -5,7 +5,7 @@
 #include <gtest/gtest.h>
 #include <vector>
 
-#include "kovra/core/Kovra_Stream.h"
+#include "kovra/core/stream.h"
 
 // Records as the bytes that lie in a file.
 namespace kovra {

@@ -1,6 +1,7 @@
+#include "kovra/measure/recordsettings.h"
+
 #include <limits>
 
-#include "kovra/measure/Kovra_RecordSettings.h"
 #include "kovra/measure/records.h"
 
 namespace kovra {

@@ -1,4 +1,5 @@
-#include "kovra/measure/Kovra_Relay.h"
+#include "kovra/measure/relay.h"
+
 #include "kovra/measure/records.h"
 
 namespace kovra {

@@ -1,6 +1,6 @@
-#include <gtest/gtest.h>
+#include "kovra/measure/semaphorecalculator.h"
 
-#include "kovra/measure/Kovra_SemaphoreCalculator.h"
+#include <gtest/gtest.h>
 
 namespace kovra {
 

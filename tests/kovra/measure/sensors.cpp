@@ -1,5 +1,6 @@
-#include "kovra/core/Kovra_Json.h"
-#include "kovra/measure/Kovra_Sensors.h"
+#include "kovra/measure/sensors.h"
+
+#include "kovra/core/json.h"
 #include "kovra/measure/records.h"
 
 namespace kovra {

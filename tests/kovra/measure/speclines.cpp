@@ -1,8 +1,9 @@
+#include "kovra/measure/speclines.h"
+
 #include <cmath>
 #include <gtest/gtest.h>
 
-#include "kovra/measure/Kovra_Limits.h"
-#include "kovra/measure/Kovra_SpecLines.h"
+#include "kovra/measure/limits.h"
 
 namespace kovra {
 namespace {

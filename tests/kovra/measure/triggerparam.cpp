@@ -1,4 +1,5 @@
-#include "kovra/measure/Kovra_TriggerParam.h"
+#include "kovra/measure/triggerparam.h"
+
 #include "kovra/measure/records.h"
 
 namespace kovra {

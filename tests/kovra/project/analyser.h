@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "files.h"
-#include "kovra/project/Kovra_ProjectAnalyser.h"
+#include "kovra/project/projectanalyser.h"
 
 namespace kovra {
 

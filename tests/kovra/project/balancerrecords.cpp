@@ -1,5 +1,6 @@
+#include "kovra/project/balancerrecords.h"
+
 #include "kovra/measure/records.h"
-#include "kovra/project/Kovra_BalancerRecords.h"
 
 namespace kovra {
 namespace {

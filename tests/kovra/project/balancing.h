@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "kovra/core/Kovra_Recalculate.h"
-#include "kovra/project/Kovra_ProjectBalancer.h"
+#include "kovra/core/recalculate.h"
+#include "kovra/project/projectbalancer.h"
 
 namespace kovra {
 

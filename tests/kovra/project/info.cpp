@@ -1,7 +1,8 @@
+#include "kovra/project/info.h"
+
 #include <gtest/gtest.h>
 
 #include "files.h"
-#include "kovra/project/Kovra_Info.h"
 
 namespace kovra {
 namespace {

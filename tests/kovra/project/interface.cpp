@@ -1,9 +1,10 @@
+#include "kovra/project/interface.h"
+
 #include <gtest/gtest.h>
 #include <json/value.h>
 
 #include "kovra/measure/records.h"
-#include "kovra/project/Kovra_Interface.h"
-#include "kovra/project/Kovra_ItemPaths.h"
+#include "kovra/project/itempaths.h"
 
 using namespace kovra;
 

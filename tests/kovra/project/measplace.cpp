@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "kovra/measure/records.h"
-#include "kovra/project/Kovra_MeasPlaceParam.h"
+#include "kovra/project/measplaceparam.h"
 
 using namespace kovra;
 

@@ -1,8 +1,9 @@
+#include "kovra/project/notes.h"
+
 #include <cerrno>
 #include <gtest/gtest.h>
 
 #include "files.h"
-#include "kovra/project/Kovra_Notes.h"
 
 namespace kovra {
 namespace {

@@ -4,7 +4,7 @@
 
 #include "analyser.h"
 #include "kovra/measure/records.h"
-#include "kovra/project/Kovra_ItemPaths.h"
+#include "kovra/project/itempaths.h"
 
 using namespace kovra;
 

@@ -1,5 +1,5 @@
 #include "analyser.h"
-#include "kovra/core/Kovra_Json.h"
+#include "kovra/core/json.h"
 
 using namespace kovra;
 

@@ -1,6 +1,7 @@
+#include "kovra/project/projectbalancer.h"
+
 #include "files.h"
 #include "kovra/measure/records.h"
-#include "kovra/project/Kovra_ProjectBalancer.h"
 #include "kovra/project/balancing.h"
 
 namespace kovra {

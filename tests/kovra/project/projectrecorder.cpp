@@ -1,6 +1,7 @@
+#include "kovra/project/projectrecorder.h"
+
 #include "files.h"
 #include "kovra/measure/records.h"
-#include "kovra/project/Kovra_ProjectRecorder.h"
 
 namespace kovra {
 namespace {

@@ -1,5 +1,6 @@
+#include "kovra/project/record.h"
+
 #include "kovra/measure/records.h"
-#include "kovra/project/Kovra_Record.h"
 
 namespace kovra {
 namespace {

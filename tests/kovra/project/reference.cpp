@@ -1,8 +1,9 @@
+#include "kovra/project/reference.h"
+
 #include "files.h"
-#include "kovra/measure/Kovra_Sensors.h"
 #include "kovra/measure/definitions.h"
 #include "kovra/measure/records.h"
-#include "kovra/project/Kovra_Reference.h"
+#include "kovra/measure/sensors.h"
 
 namespace kovra {
 namespace {

@@ -1,9 +1,10 @@
+#include "kovra/project/trend.h"
+
 #include <numeric>
 
 #include "files.h"
 #include "kovra/measure/definitions.h"
 #include "kovra/measure/records.h"
-#include "kovra/project/Kovra_Trend.h"
 
 namespace kovra {
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kovra/measure/Kovra_DataCellTypeParam.h"
+#include "kovra/measure/datacelltypeparam.h"
 
 /// Measurement definitions in a line: overall({.stat_channel = 1}).
 namespace definitions {

@@ -3,8 +3,8 @@
 #include <cfloat>
 #include <gtest/gtest.h>
 
-#include "kovra/core/Kovra_Json.h"
-#include "kovra/project/Kovra_ProjectAnalyser.h"
+#include "kovra/core/json.h"
+#include "kovra/project/projectanalyser.h"
 #include "text/strings.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include <cstdlib>
 #include <malloc.h>
 
-#include "engine/Continual.h"
-#include "kovra/project/Kovra_Interface.h"
+#include "engine/continual.h"
+#include "kovra/project/interface.h"
 #include "wrapper/run/definitions.h"
 #include "wrapper/run/measuring.h"
 

@@ -1,5 +1,5 @@
 #include "graphic/picture.h"
-#include "kovra/project/Kovra_ProjectRecorder.h"
+#include "kovra/project/projectrecorder.h"
 #include "wrapper/run/recorderpreview.h"
 #include "wrapper/set/place.h"
 

@@ -14,7 +14,7 @@
 #include "instrument/global.h"
 #include "instrument/instrument.h"
 #include "instrument/sensors.h"
-#include "kovra/core/Kovra_Fileutils.h"
+#include "kovra/core/fileutils.h"
 #include "mathm/iircoefreader.h"
 #include "shipped.h"
 #include "wrapper/set/set.h"

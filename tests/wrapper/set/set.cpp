@@ -2,8 +2,8 @@
 
 #include "graphic/fonts.h"
 #include "graphic/picture.h"
-#include "kovra/project/Kovra_ItemPaths.h"
-#include "kovra/project/Kovra_Notes.h"
+#include "kovra/project/itempaths.h"
+#include "kovra/project/notes.h"
 #include "wrapper/set/place.h"
 
 namespace {

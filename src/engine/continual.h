@@ -1,0 +1,51 @@
+#pragma once
+
+#include <string>
+
+#include "kovra/core/stream.h"
+
+namespace kovra {
+struct kovra_item;
+}
+
+namespace engine {
+
+struct Meas;
+
+/// Saves each result of a data cell as soon as it has all its averages, while a machine runs up or down. The
+/// file is like any other result file of the cell, and what it holds already stays.
+class Continual {
+public:
+    static constexpr uint32_t spaceMax = 1000000000;  // bytes for all results of a run
+    static constexpr uint32_t cntMax = 694444;        // results of a run, of all cells together
+
+    // On the thread of the screen. The result and the item must outlive the saving.
+    bool start(Meas* meas, const std::string& path, kovra::kovra_item* item);
+    /// Afterwards the result is new only if the disk has refused it.
+    bool stop();
+
+    // On the thread of the engine, after each frame.
+
+    /// Answers how many bytes save will write, 0 without a new result.
+    bool prepareSave(uint32_t& size);
+    bool save(uint32_t& count);  // counts what it saved
+
+    /// No more averages will come: a cell without a result saves the one that it has begun.
+    void endRun() { m_isRunOver = true; }
+
+    /// The bytes that saving may still take; 5 % of the disk stay free.
+    bool getAvail(uint32_t& bytes) const { return getAvail(m_path, bytes); }
+    static bool getAvail(const std::string& path, uint32_t& bytes);
+
+private:
+    bool IsDue() const;
+
+    Meas* m_meas = nullptr;
+    kovra::kovra_item* m_item = nullptr;
+    std::string m_path;
+    kovra::StreamFileBuffered m_stream;
+    bool m_isFirst = true;  // result of this run, which brings definition and sensors
+    bool m_isRunOver = false;
+};
+
+}  // namespace engine

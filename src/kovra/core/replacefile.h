@@ -1,0 +1,71 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "kovra/core/ret.h"
+
+// Files that survive. Whatever rewrites a file, or adds to one, does it through here: a full disk or a power
+// cut at any moment leaves what was there before, or what was to be there.
+//
+// On the flash disk's file system a power cut takes back everything that was not synchronised, renames and
+// deletions too.
+namespace kovra {
+
+class ILongProcessListener;
+class Stream;
+class StreamFileBuffered;
+
+/// Writes the content of a file; false when that failed, with the reason in the stream.
+using FileWriter = std::function<bool(Stream& out)>;
+
+/// Replaces a file, or makes it. Afterwards it holds all that was written or, when this fails, what it held
+/// before; after a power cut and RestoreBackups it is one or the other:
+///
+///     ReplaceFile(path, [&](Stream& out) { return head.Serialize(out) && tail.Serialize(out); });
+///
+/// FileDescriptor: the new file cannot be opened. Otherwise the code that the writer left in the stream, or
+/// Write. errno is that of the failed step.
+Ret ReplaceFile(const std::string& path, const FileWriter& write);
+Ret ReplaceFile(const std::string& path, std::string_view text);
+
+/// Replaces a file by a copy of another one.
+Ret RewriteFile(const std::string& source, const std::string& target,
+                ILongProcessListener* listener = nullptr);
+void PreOpenRewritenFile(const std::string& path);  // ends what an interrupted RewriteFile left behind
+
+/// After a check of the disk, before anyone reads: in a folder and all below it, files that a power cut has
+/// taken while they were replaced get their old content back. Backups and new content that are not needed are
+/// deleted.
+void RestoreBackups(const std::string& folder);
+
+/// Adds to the end of a file, or makes it. When this fails the file is as it was before, with the codes of
+/// ReplaceFile.
+Ret AppendToFile(const std::string& path, const FileWriter& write);
+
+/// The same for a file that stays open while record after record is added. It is not synchronised: that takes
+/// longer than many a record lasts. A power cut can take the last seconds and leave a part of a record.
+Ret AppendRecord(StreamFileBuffered& file, const FileWriter& write);
+
+// The steps, for callers that need an order of their own.
+
+/// Afterwards the file is whole and safe on the disk or, when this fails, not there.
+Ret WriteWholeFile(const std::string& path, const FileWriter& write);
+
+/// True when the disk has a file or folder as it is now, under its present name.
+bool Synchronise(const std::string& path);
+
+/// Renames a file or folder, also over another file, which a power cut may then take. True when the disk has
+/// the new name.
+bool MoveForGood(const std::string& from, const std::string& to);
+
+/// Ends a deletion that is told to the user, so that no power cut takes it back. Answers the deletion's own
+/// code, or Write when the disk doesn't have it.
+Ret KeepDeletion(const std::string& path, Ret deletion);
+
+/// Puts a whole new file, which is safe on the disk, in the place of another one. When this fails the old one
+/// stays, and the new one is deleted.
+Ret TakePlace(const std::string& temporary, const std::string& path);
+
+}  // namespace kovra

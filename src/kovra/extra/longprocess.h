@@ -1,0 +1,83 @@
+#pragma once
+
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "kovra/core/error.h"
+#include "kovra/core/ret.h"
+
+namespace kovra {
+
+class ILongProcessListener;
+
+/// A long file job: made with all that it needs, then run once. It ends at the first failure or, with
+/// NoError, when its listener (null for none) asks for that; what is done until then stays.
+class LongProcess {
+public:
+    virtual ~LongProcess() = default;
+    virtual Ret Process() = 0;
+
+    const Error& GetError() const { return m_error; }  // of a failed copy
+
+protected:
+    explicit LongProcess(ILongProcessListener* listener) : m_listener(listener) {}
+
+    void InitTotal(const std::vector<std::string>& paths);
+    bool IsAborted() const;
+
+    /// Replaces what the destination holds. NoSpace: the disk would run full.
+    Ret CopyPath(const std::string& source, const std::string& destination);
+
+    Error m_error;
+    ILongProcessListener* const m_listener;
+};
+
+/// Copies entries of a folder to another one, but for those that are missing. Undefined: all were.
+class Copier : public LongProcess {
+public:
+    /// With `exportableOnly`, NoSpace ends the job at a file that is too large for the flash disk.
+    Copier(std::string source, std::string destination, std::vector<std::string> names, bool exportableOnly,
+           ILongProcessListener* listener);
+    Ret Process() override;
+
+private:
+    std::string m_source;
+    std::string m_destination;
+    std::vector<std::string> m_names;
+    bool m_exportableOnly;
+};
+
+/// Copies any paths. A derived job can choose them at the start, and change each destination.
+class CopierEx : public LongProcess {
+public:
+    using Paths = std::vector<std::pair<std::string, std::string>>;  // from and to
+
+    CopierEx(Paths paths, bool exportableOnly, ILongProcessListener* listener);
+    Ret Process() override;
+
+protected:
+    virtual Ret OnInit() { return Ret::NoError; }
+    virtual Ret OnCopyBegin(const std::string& /*source*/, std::string& /*destination*/) {
+        return Ret::NoError;
+    }
+    virtual Ret OnCopyEnd(const std::string& /*source*/, const std::string& /*destination*/) {
+        return Ret::NoError;
+    }
+
+    Paths m_paths;
+    bool m_exportableOnly;
+};
+
+/// Deletes entries of the same names in two folders, either of which may be empty for none.
+class Deleter : public LongProcess {
+public:
+    Deleter(const std::string& folder1, const std::string& folder2, const std::vector<std::string>& names,
+            ILongProcessListener* listener);
+    Ret Process() override;
+
+private:
+    std::vector<std::string> m_paths;
+};
+
+}  // namespace kovra

@@ -1,0 +1,139 @@
+#pragma once
+
+#include <cfloat>
+#include <map>
+#include <string>
+
+#include "kovra/core/unit.h"
+#include "kovra/measure/enums.h"
+
+// The sensors on the instrument's inputs, and the library of named ones that the user keeps.
+namespace kovra {
+
+inline constexpr uint32_t SENSOR_NAME_LEN = 128;
+
+/// The mounting angle of a sensor; any other value says that it is not set.
+constexpr bool IsSensorAngleDefined(float degrees) {
+    return degrees >= -360 && degrees <= 360;
+}
+
+/// A sensor's name in a file: its bytes without the end, of which SENSOR_NAME_LEN are kept.
+struct SensorName {
+    char (&text)[SENSOR_NAME_LEN + 1];
+
+    uint32_t Size() const { return SizeOfAText(text, SENSOR_NAME_LEN); }
+    bool Write(Serializer& out) const;
+    bool Read(Deserializer& in) const;
+    friend bool operator==(const SensorName& a, const SensorName& b) { return streqA(a.text, b.text); }
+};
+
+struct CommonSensorParam;
+
+/// The vibration sensor on an AC input.
+struct ACSensorParam : Record<ACSensorParam> {
+    static const ACSensorParam def, def_acc, def_none;
+    static constexpr uint8_t GAP_CHANNEL_NONE = 255;
+
+    uint32_t word = 0;
+    bool icp = true;          // the input feeds the sensor
+    float sensitivity = 100;  // mV per unit
+    float angle = FLT_MAX;    // see IsSensorAngleDefined
+    Unit unit = Unit::g;
+    uint8_t gapChannel = GAP_CHANNEL_NONE;  // the DC input that measures this sensor's gap
+    char name[SENSOR_NAME_LEN + 1] = {};
+    SensorFlags flags = SensorFlags::None;
+
+    auto Fields() {
+        return ListFields(word, icp, sensitivity, angle, unit, gapChannel, SensorName{name}, flags);
+    }
+
+    bool operator==(const ACSensorParam& other) const;
+    bool Eq(const ACSensorParam& other) const;  // but for 10 % of the sensitivity
+    bool EqName(const ACSensorParam& other) const { return streqA(name, other.name); }
+    bool EqNameAndFlag(const ACSensorParam& other) const { return EqName(other) && flags == other.flags; }
+
+    void FromCommon(const CommonSensorParam& common);  // keeps what the library doesn't know
+    void FromJson(const Json::Value& json);
+    Json::Value ToJson() const;
+
+    std::string Title() const;              // as "100 mV / g"
+    std::string NameAndTitle_Utf8() const;  // as "name (100 mV / g)"
+    static std::string NameAndTitle_Utf8(const std::string& name, const std::string& title);
+};
+inline constexpr ACSensorParam ACSensorParam::def{};
+inline constexpr ACSensorParam ACSensorParam::def_acc{};
+inline constexpr ACSensorParam ACSensorParam::def_none{.sensitivity = 1, .unit = Unit::no_unit};
+
+/// The sensor on a DC input.
+struct DCSensorParam : Record<DCSensorParam> {
+    static const DCSensorParam def, def_none;
+
+    float sensitivity = 1;  // mV per unit
+    float offset = 0;       // mV
+    float angle = FLT_MAX;  // see IsSensorAngleDefined
+    Unit unit = Unit::mV;
+    char name[SENSOR_NAME_LEN + 1] = {};
+    SensorFlags flags = SensorFlags::None;
+
+    auto Fields() { return ListFields(sensitivity, offset, angle, unit, SensorName{name}, flags); }
+
+    bool Eq(const DCSensorParam& other) const;  // but for 10 % of sensitivity and offset
+    bool EqName(const DCSensorParam& other) const { return streqA(name, other.name); }
+    bool EqNameAndFlag(const DCSensorParam& other) const { return EqName(other) && flags == other.flags; }
+
+    void FromCommon(const CommonSensorParam& common);  // keeps what the library doesn't know
+
+    std::string Title() const;  // as "1 mV / mV, 2.5 mV"
+    std::string NameAndTitle_Utf8() const;
+};
+inline constexpr DCSensorParam DCSensorParam::def{};
+inline constexpr DCSensorParam DCSensorParam::def_none{.unit = Unit::no_unit};
+
+/// The sensor that gives the pulses of the speed.
+struct TachoSensorParam : Record<TachoSensorParam> {
+    static const TachoSensorParam def;
+
+    float threshold = 6;  // V
+    uint32_t word = 1;
+    double pulsesPerRotation = 1;
+    double minSpeed = 0.5;  // Hz
+
+    auto Fields() { return std::tie(threshold, word, pulsesPerRotation, minSpeed); }
+    void BeforeWrite() { word = 1; }
+
+    bool operator==(const TachoSensorParam& other) const;
+};
+inline constexpr TachoSensorParam TachoSensorParam::def{};
+
+/// The sensors of one result: of an AC kind the AC records, of a DC kind the others.
+struct Sensors {
+    ACSensorParam ac[2];
+    DCSensorParam dc[2];
+};
+
+/// A sensor in the library, for AC and DC inputs alike.
+struct CommonSensorParam {
+    bool icp = false;
+    float sensitivity = 1;  // mV per unit
+    float offset = 0;       // mV
+    Unit unit;
+    char name[SENSOR_NAME_LEN] = {};
+
+    CommonSensorParam() = default;
+    explicit CommonSensorParam(const ACSensorParam& sensor);
+    explicit CommonSensorParam(const DCSensorParam& sensor);
+
+    bool operator==(const CommonSensorParam& other) const;
+
+    void FromJson(const Json::Value& json);  // what is missing or of another type stays as it is
+    Json::Value ToJson() const;
+};
+
+struct SensorsList {
+    std::map<std::string, CommonSensorParam> sensors;  // by name; none is empty
+
+    void FromJson(const Json::Value& json);  // adds to the list; the last one of a name stays
+    Json::Value ToJson() const;
+};
+
+}  // namespace kovra

@@ -1,0 +1,42 @@
+#include "kovra/project/project.h"
+
+#include "kovra/core/filesystem.h"
+#include "kovra/core/fileutils.h"
+#include "kovra/core/replacefile.h"
+
+namespace kovra {
+
+std::string Project::GetPath() const {
+    return AppendPath(m_root, m_name);
+}
+
+Ret Project::Rename(const std::string& root, const std::string& newName, const std::string& oldName) {
+    if (!IsValidFileName(newName)) return Ret::InvalidName;
+    const std::string target = AppendPath(root, newName);
+    if (ExistsPath(target)) return Ret::ItemExists;
+    return MoveForGood(AppendPath(root, oldName), target) ? Ret::NoError : Ret::Write;
+}
+
+namespace {
+
+/// The limits are written first, and mean nothing without the items.
+bool IsUnfinished(const std::string& dir) {
+    if (!is_path_directory(dir)) return false;
+    DirectoryIterator entry(dir);
+    while (entry.Next()) {
+        const bool isNothing =
+            entry.IsName(SCRIPTEX) || IsTemporaryName(entry.ItemName()) || IsEmptyFile(entry.ItemPath());
+        if (!entry.IsItemFile() || !isNothing) return false;
+    }
+    return !entry.IsError();
+}
+
+}  // namespace
+
+Ret Project::CreateFolder(const std::string& root, const std::string& name) {
+    if (!IsValidFileName(name)) return Ret::InvalidName;
+    const std::string path = AppendPath(root, name);
+    return IsUnfinished(path) ? ClearDir(path, "") : CreateEmptyDirectory(path);
+}
+
+}  // namespace kovra

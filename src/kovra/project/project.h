@@ -1,0 +1,45 @@
+#pragma once
+
+#include <string>
+
+#include "kovra/core/ret.h"
+
+namespace kovra {
+
+/// What analyser, balancer and recorder projects have in common: a place on the disk, and what of them is not
+/// saved yet. A project has no lock, one thread uses it at a time.
+class Project {
+public:
+    virtual ~Project() = default;
+
+    bool IsStructureModified() const { return m_structureModified; }
+    bool IsDataModified() const { return m_dataModified; }
+    bool IsModified() const { return m_structureModified || m_dataModified; }
+    bool IsOpened() const { return m_opened; }
+    bool IsSaved() const { return m_saved; }  // a save was begun since the project was opened
+
+    const std::string& GetRoot() const { return m_root; }
+    const std::string& GetName() const { return m_name; }
+    std::string GetPath() const;  // the project's own folder or file: root/name
+
+    /// Gives a project, folder or file, another name in its root: ItemExists when that is taken, InvalidName
+    /// when it would not be a plain name there.
+    static Ret Rename(const std::string& root, const std::string& newName, const std::string& oldName);
+
+protected:
+    /// Makes the folder of a new project: ItemExists, InvalidName. The folder of one that was cut off before
+    /// anything of it was complete does not count as existing.
+    static Ret CreateFolder(const std::string& root, const std::string& name);
+
+    /// Without a root or a name there is nowhere to save to.
+    bool HasPath() const { return !m_root.empty() && !m_name.empty(); }
+
+    bool m_structureModified = false;
+    bool m_dataModified = false;
+    bool m_opened = false;
+    bool m_saved = false;
+    std::string m_root;
+    std::string m_name;
+};
+
+}  // namespace kovra

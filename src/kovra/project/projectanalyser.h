@@ -1,0 +1,239 @@
+#pragma once
+
+#include <json/value.h>
+#include <unordered_map>
+
+#include "kovra/project/project.h"
+#include "kovra/project/reference.h"
+#include "kovra/project/tree.h"
+
+namespace kovra {
+
+namespace Ex {
+
+/// An alarm in the list of a project.
+struct AlarmSetup {
+    static Json::Value InitValue(unsigned id, unsigned severity, const std::string& color,
+                                 const std::string& name);
+};
+
+}  // namespace Ex
+
+/// The project of the analyser, of routes and of run-ups: a folder with a tree of machines, measuring places
+/// and data cells, and with what the cells have measured.
+///
+///     ProjectAnalyser project;
+///     if (project.Open(root, name) != Ret_OK) ...
+///     kovra_item* machine = nullptr;
+///     project.AddItem(machine, project.GetRootItem()->id, 0, {"Pump"}, true);
+///     project.Save();
+///
+/// Operations change the tree in memory, and nothing when they fail; Save and SaveExtras write it. Only those
+/// that clear and delete save it themselves. Items stay where they are until they are removed.
+class ProjectAnalyser : public Project {
+public:
+    ProjectAnalyser() = default;
+    ProjectAnalyser(const ProjectAnalyser&) = delete;  // items refer to the extras
+    ProjectAnalyser& operator=(const ProjectAnalyser&) = delete;
+
+    // Opening and saving, in projectanalyserfiles.cpp.
+
+    /// Makes a project that holds only a copy of the root. ItemExists, InvalidName: nothing was made.
+    static Ret New(const std::string& root, const std::string& name, const kovra_item& rootItem);
+
+    /// A damaged item tree is replaced by that of the save before; the user should be told then.
+    Ret Open(const std::string& root, const std::string& name);
+    bool IsOlderTree() const { return m_olderTree; }
+    bool AreExtrasLost() const { return m_extrasLost; }  // the alarm limits among them
+
+    // Projects that are nowhere on the disk: empty, with a copy of one item, or of a measuring place and its
+    // data cells, the place first.
+    Ret Open();
+    Ret Open(const kovra_item& item);
+    Ret OpenSet(const std::vector<kovra_item*>& items);
+
+    void Close();  // all but the extras
+
+    /// Whenever this is interrupted, the project opens as it was before or as it is now.
+    Ret Save();
+    Ret Save(const std::string& root, const std::string& name);
+
+    /// Saves a changed tree when results are deleted. On a full disk a small result makes no room for it:
+    /// then it takes that of its backup.
+    Ret SaveTree();
+
+    /// Adds the items of a file to the tree.
+    Ret ReadScript(const std::string& path);
+    Ret Deserialize(Stream& stream);
+    Ret Serialize(Stream& stream);
+    static bool SerializeVersion(Stream& stream);
+    static bool DeserializeVersion(Stream& stream, uint32_t& major, uint32_t& minor);
+    static Ret CheckAnalyserVersion(uint32_t major);
+
+    // The summary in a project's folder.
+    static bool ReadInfo(const std::string& dir, ProjectAnalyserInfo& info);
+    static bool WriteInfo(const std::string& dir, ProjectAnalyserInfo& info);
+
+    /// Whether a data cell has results on the disk; recordings count where they are asked for.
+    bool HasDataCellData(uint32_t id, bool withRecords) const;
+
+    /// The stream of the references, where that of a data cell begins; false when it has none.
+    bool GetReferences(uint32_t id, Stream*& stream);
+
+    void WriteCheckFile();  // the tree as a text, for people
+    bool IsEqual(const ProjectAnalyser& other) const;
+
+    // The tree, in projectanalysertree.cpp. What is not found is null, its position GetSize().
+
+    static constexpr uint32_t NO_ID = UINT32_MAX;
+
+    uint32_t GetSize() const { return static_cast<uint32_t>(m_tree.size()); }
+    const ItemTree& Tree() const { return m_tree; }
+    std::vector<kovra_item*> GetTree() const;
+    uint32_t GetIndex(uint32_t id) const;
+    kovra_item* GetItem(uint32_t id) const { return GetItemByIndex(GetIndex(id)); }
+    kovra_item* GetItemByIndex(uint32_t position) const;
+    bool ExistsItem(uint32_t id) const { return GetItem(id); }
+    uint32_t GetNewId() const;  // above all others
+
+    kovra_item* GetRootItem() const { return GetItemByIndex(0); }
+    uint32_t GetRootLevel() const;  // LVL_DATA for an empty tree
+    bool IsStructured() const { return GetRootLevel() < LVL_MEASPLACE; }
+    bool IsFromPqs() const;  // prepared by the PC software
+
+    kovra_item* GetParent(uint32_t id) const;
+    kovra_item* GetMachineItem(uint32_t id) const;  // the item itself or above it
+    kovra_item* GetChild(uint32_t parent, uint32_t id) const;
+    kovra_item* GetChildNextValid(uint32_t parent, uint32_t id) const;  // behind that child
+    bool ExistsName(uint32_t parent, const StringCoded& name) const;
+    std::vector<kovra_item*> GetChildren(uint32_t id) const;
+    std::vector<kovra_item*> GetSubtree(uint32_t id) const;  // with the item itself
+    static std::vector<kovra_item*> Enumerate(Enumerator& walker);
+    uint32_t GetEnd(uint32_t position) const;  // behind the subtree there
+
+    /// A deleted data cell stays as long as it has results.
+    bool IsItemToSave(const kovra_item& item) const;
+    bool HasItemData(uint32_t id, bool withRecords) const;  // of any data cell below
+    uint8_t GetDatacellFlag(uint32_t id) const;             // of all data cells below, see MeasuredState
+
+    /// Adds a child behind the child `after`, or as the last one. Without a name it gets one that says what
+    /// it is.
+    Ret AddItem(kovra_item*& out, uint32_t parent, uint32_t after, const StringCoded& name, bool checkName);
+
+    /// Adds a copy of an item and of all below it, without results, behind the item.
+    Ret CopyItem(kovra_item*& out, uint32_t parent, uint32_t source, const StringCoded& name);
+
+    /// Puts the item in the place of the one with its id. A data cell with results takes only a definition
+    /// that suits them: BadArg.
+    Ret EditItem(const kovra_item& item, bool structural);
+    Ret RenameItem(uint32_t parent, uint32_t id, const StringCoded& name, bool checkName);
+    Ret Swap(uint32_t parent, uint32_t id1, uint32_t id2);  // two items with nothing below them
+
+    void PushItem(const kovra_item* item, uint32_t parent);  // a copy, to the end
+    void PushToTree(std::unique_ptr<kovra_item> item);
+    void InsertToTree(std::unique_ptr<kovra_item> item, uint32_t position);
+    void InsertToTree(ItemTree items, uint32_t position);
+    void RemoveFromTree(uint32_t position) { RemoveFromTree(position, position + 1); }
+    void SwapInTree(uint32_t position1, uint32_t position2);
+    void ChangeInTree(const kovra_item& item, uint32_t position, bool structural);
+    void ClearTree();
+    void RemoveItems() { ClearTree(); }
+
+    // Alarms, limits and borders of data cells, in projectanalyserextras.cpp. What is missing is null.
+
+    bool HasAlarms() const { return !GetAlarms().empty(); }
+    Json::Value GetAlarms() const;
+    void SetAlarms(const Json::Value& alarms);
+    static Json::Value GetDefaultAlarms();
+
+    Json::Value GetLimits(uint32_t id) const;
+
+    /// Also takes over from `alarms` those that the limits name and the project lacks.
+    void SetLimits(uint32_t id, const Json::Value& limits, const Json::Value& alarms);
+
+    std::vector<std::string> GetBordersPaths(uint32_t id) const;
+
+    bool IsToSaveExtras() const { return m_extrasChanged; }
+    Ret SaveExtras();
+
+    // Clearing and deleting, in projectanalyserclear.cpp. The tree is saved before the files go, so that a
+    // power cut leaves no check without a result. When that fails all is done but for the tree on the disk,
+    // which IsModified tells. Results that cannot be deleted keep their checks: Write. Other files that
+    // cannot are left behind.
+
+    struct CleanupFlags {
+        bool clearChecks = false;
+        bool clearData = false;  // with the checks
+        bool deleteReference = false;
+        bool removeBorders = false;
+        bool removeLimits = false;
+        bool deleteNotes = false;
+        bool removeItems = false;  // with all of the above
+    };
+    Ret Cleanup(uint32_t from, uint32_t to, CleanupFlags what);  // positions, without the last
+    Ret CleanupItem(uint32_t parent, uint32_t id, CleanupFlags what);
+
+    Ret DeleteItem(uint32_t parent, uint32_t id) { return CleanupItem(parent, id, {.removeItems = true}); }
+    Ret ClearItem(uint32_t parent, uint32_t id) { return CleanupItem(parent, id, {.clearData = true}); }
+    Ret ClearChecksItem(uint32_t parent, uint32_t id) {
+        return CleanupItem(parent, id, {.clearChecks = true});
+    }
+    Ret ClearProject();
+    Ret ClearChecksProject() { return Cleanup(0, GetSize(), {.clearChecks = true}); }
+
+    /// A data cell with results only becomes invalid, and is answered in `out`.
+    Ret DeleteDataCellItem(uint32_t parent, uint32_t id, kovra_item*& out);
+    Ret DeleteDataCellItem(uint32_t parent, uint32_t id);
+
+    // Whole projects on the disk, in projectanalyserdirs.cpp.
+
+    // Those that open one answer in `wasOlder` what IsOlderTree says of it.
+    static Ret Copy(const std::string& root, const std::string& newName, const std::string& sourceName,
+                    bool* wasOlder = nullptr);
+    static Ret Clear(const std::string& root, const std::string& name, bool* wasOlder = nullptr);
+    static Ret ClearChecks(const std::string& root, const std::string& name, bool* wasOlder = nullptr);
+    static Ret Delete(const std::string& root, const std::string& name);
+
+    /// The first step of deleting a project: what a power cut leaves of it afterwards is none any more.
+    static Ret DeleteTree(const std::string& root, const std::string& name);
+    static bool ClearDataDirs(const std::string& root, const std::string& name);
+    static bool HasData(const std::string& root, const std::string& name);
+    static void GetInfo(const std::string& root, const std::string& name, ProjectAnalyserInfo& info);
+    static bool GetRootItem(const std::string& dir, kovra_item& item);
+    static bool GetRootItem(const std::string& root, const std::string& name, kovra_item& item);
+    static uint32_t GetRootLevel(const std::string& root, const std::string& name);
+    static bool IsStructured(const std::string& root, const std::string& name);
+    static bool ContainsRootNotices(const std::string& root, const std::string& name);
+
+    /// Makes another project of this one, without results, and goes on with that.
+    Ret SaveAs(const std::string& root, const std::string& name);
+
+private:
+    static Ret OpenScript(const std::string& path, StreamFileBuffered& file);
+    void ReadExtras();
+    Ret ReadOwnScript();
+    Ret RestoreScript(Ret damage);
+    ProjectAnalyserInfo GetSummary() const;
+
+    Ret OpenAndTell(const std::string& root, const std::string& name, bool* wasOlder);
+    void PutLimits(const std::string& key, const Json::Value& value);
+
+    void IndexFrom(uint32_t position);
+    void RemoveFromTree(uint32_t from, uint32_t to);
+    uint32_t GetFreeId(uint32_t id);
+    bool HasRemains(uint32_t id);
+    void Reindex(ItemTree& items);
+
+    void CleanupDataCell(uint32_t position, const CleanupFlags& what, std::vector<std::string>& paths);
+    static void DeletePath(const std::string& path);
+
+    bool m_olderTree = false;
+    ItemTree m_tree;
+    std::unordered_map<uint32_t, uint32_t> m_index;  // the position of each id in the tree
+    Json::Value m_extras;
+    bool m_extrasChanged = false;
+    bool m_extrasLost = false;
+    ReferenceFile m_references;
+};
+
+}  // namespace kovra

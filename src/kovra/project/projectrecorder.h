@@ -1,0 +1,78 @@
+#pragma once
+
+#include "kovra/project/project.h"
+#include "kovra/project/record.h"
+
+namespace kovra {
+
+inline constexpr uint32_t RECORD_VERSION = 5;
+
+/// A recording: a folder with a header, the data frames, a preview of each frame, and a tail. The engine
+/// fills it; here it is made, looked at and given its settings.
+class ProjectRecorder : public Project {
+public:
+    // Recordings on the disk.
+
+    static Ret New(const std::string& root, const std::string& name);
+
+    /// A new recording with the header of another one, and without data.
+    static Ret Copy(const std::string& root, const std::string& newName, const std::string& sourceName);
+    static Ret Delete(const std::string& root, const std::string& name);
+    static Ret Clear(const std::string& root, const std::string& name);  // all but the header
+
+    static Ret ReadHeader(const std::string& root, const std::string& name, RecordHeader& header);
+    static Ret WriteHeader(const std::string& root, const std::string& name, const RecordHeader& header);
+
+    static bool RecordContainsData(const std::string& root, const std::string& name);
+    static bool ContainsNotices(const std::string& root, const std::string& name);
+    static std::string GetNoticesPath(const std::string& dir);
+    static std::string GetNoticesPath(const std::string& root, const std::string& name);
+
+    // An opened one.
+
+    Ret Open(const std::string& root, const std::string& name);
+    Ret Save();  // the header
+    void Close();
+
+    const RecordHeader& GetHeader() const { return m_header; }
+    const RecordTail& GetTail() const { return m_tail; }
+
+    // Nothing is set, and the answer is false, for null.
+    bool SetHeader(const RecordHeader* header) { return Set(m_header, header); }
+    bool SetRecordSettings(const RecordSettings* settings) { return Set(m_header.recordSettings, settings); }
+    bool SetSignalSourceSettings(const SignalSourceSettings* settings) {
+        return Set(m_header.settings, settings);
+    }
+    bool SetSignalSourceParam(const SignalSourceParam* param) { return Set(m_header.param, param); }
+
+    // Lengths in bytes, counts of whole frames, intervals in 100 ns ticks. All are 0 without data.
+
+    bool RecordContainsData() const { return GetDataFilelen() > 0; }
+    int64_t GetDataFilelen() const;
+    int64_t GetPreviewFilelen() const;
+    uint32_t GetDataFrameLen() const { return m_header.param.GetFrameBytesCnt(); }
+    uint32_t GetPreviewFrameLen() const { return m_header.param.GetFramePreviewBytesCnt(); }
+    uint32_t GetPreviewFrameDataLen() const { return m_header.param.GetFramePreviewDataCnt(); }
+    uint64_t GetDataFrameCnt() const;
+    uint64_t GetPreviewFrameCnt() const;
+    uint64_t GetFrameInterval() const { return m_header.param.GetFrameInterval(); }
+    uint64_t GetInterval() const { return GetDataFrameCnt() * GetFrameInterval(); }
+    int64_t GetInterval(int64_t frames) const { return static_cast<int64_t>(frames * GetFrameInterval()); }
+    _FILETIME GetStartTime() const { return m_header.param.startTime; }
+    _FILETIME GetFrameTime(int64_t frame) const { return GetStartTime() + GetInterval(frame); }
+
+private:
+    static Ret Create(const std::string& root, const std::string& name, const RecordHeader& header);
+    int64_t GetFilelen(const std::string& file) const;
+
+    template <class T>
+    static bool Set(T& target, const T* source) {
+        if (source) target = *source;
+        return source;
+    }
+
+    RecordHeader m_header;
+    RecordTail m_tail;
+};
+
+}  // namespace kovra
