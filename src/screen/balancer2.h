@@ -80,10 +80,11 @@ private:
 
     bool CanStart() const override { return m_page.view == View::Run; }
     bool preMeas();
-    bool deleteNextRuns() const;
+    bool deleteNextRuns(std::vector<std::string> weights) const;
     void startMeas() override;
     void refreshMeas() override;
     void EndMeas(bool isBroken) override;
+    void EndWithoutValues();
     bool IsReplaced(int point) const;
     bool IsLive(int point) const;
     bool IsMeasured() const;
@@ -95,8 +96,10 @@ private:
     void processWarnings();
     std::vector<std::string> errText(int point, uint8_t bits) const;
     void displayTrialInfo();
+    void TellTrials(const std::vector<kovra::ProjectBalancer::TrialInfo>& info) const;
     std::vector<std::string> GetTrialLines(const std::vector<kovra::ProjectBalancer::TrialInfo>& info) const;
     std::vector<std::string> GetLaterWeights(int run) const;
+    std::vector<std::string> GetWeightsToTakeOff() const;
 
     // What he types, in balancer2edit.cpp.
 
@@ -120,6 +123,7 @@ private:
     int m_point = -1;         // the one that is measured; -1: all together
     bool m_trialInfo = true;  // the user is still to be told what becomes of the trial weights
     int m_freshRun = -1;      // its values came in on this page: nothing was mounted after it
+    int m_measuredRun = -1;   // the last one, while its trial weights are surely on the rotor
 
     std::vector<Table> m_tables;  // from the top down
     std::optional<gui::Animation> m_animation;

@@ -173,6 +173,7 @@ void Balancer2::setSettings(const kovra::BalancerHead& head, const kovra::Balanc
     } else if (const int run = m_project.GetRecalcTrialRun(&head); m_project.HasRunData(run)) {
         if (!deleteRuns(run + 1, texts.DeleteRunsAfterTrialRunQuestion, GetLaterWeights(run))) return;
         m_trialInfo = true;
+        m_measuredRun = -1;  // its trial weight may have come off since
         if (run < m_page.run)
             m_page = {.run = run, .view = m_project.HasRunResult(run) ? View::Correction : View::Run};
     }
@@ -197,7 +198,7 @@ void Balancer2::processValues() {
         m_project.GetAps(m_page.run, point, value.amplitude, value.phase, value.speed);
     }
     const auto make = [this](const Values& now) { return dialog::BalancerValues(now, GetHead()); };
-    if (Enter(values, make) && deleteNextRuns()) setVals(values, true);
+    if (Enter(values, make) && deleteNextRuns(GetLaterWeights(m_page.run))) setVals(values, true);
 }
 
 void Balancer2::processTrial() {

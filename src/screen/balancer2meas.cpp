@@ -40,17 +40,16 @@ bool Balancer2::preMeas() {
     return true;
 }
 
-bool Balancer2::deleteNextRuns() const {
+/// Where weights come off, the user is also told which trial weights belong to this run.
+bool Balancer2::deleteNextRuns(std::vector<std::string> weights) const {
     const int run = m_page.run;
-    std::vector<std::string> weights;
-    if (run > 0) weights = GetLaterWeights(run);  // the initial run takes the rotor as it is
     if (!weights.empty())
         std::ranges::copy(GetTrialLines(m_project.GetMountedTrials(run)), std::back_inserter(weights));
     return deleteRuns(run + 1, text::Balancer.DeleteNextRunsQuestion, weights);
 }
 
 void Balancer2::startMeas() {
-    if (!preMeas() || !deleteNextRuns()) return;
+    if (!preMeas() || !deleteNextRuns(GetWeightsToTakeOff())) return;
     const kovra::BalancerHead& head = GetHead();
     engine::Setup setup = wrapper::GetRunSetup();
     setup.stream.fsc = 65536;
@@ -72,7 +71,7 @@ void Balancer2::startMeas() {
         param.aps.aps_channel = m_project.GetPlaneChannel(point);
         stores.push_back(&m_meases.try_emplace(point, param).first->second);
     }
-    if (!wrapper::StartRun(setup, stores)) return;
+    if (!wrapper::StartRun(setup, stores)) return EndWithoutValues();
 
     m_values.clear();
     m_averages.clear();
@@ -98,6 +97,31 @@ void Balancer2::EndMeas(bool isBroken) {
     if (!isBroken && m_problems.isOk() && IsMeasured()) return setVals(m_values, false);
     Refresh();
     if (!m_problems.isOk()) gui::ShowError(text::Common.Error, {m_problems.getDetail(true)});
+    EndWithoutValues();
+}
+
+/// The old values stay. But weights may have changed for this run, and then the later ones tell of another
+/// rotor than there is now.
+void Balancer2::EndWithoutValues() {
+    const int run = m_page.run;
+    m_trialInfo |= IsTrialRun();
+    m_measuredRun = -1;
+    const std::vector<std::string> weights = GetWeightsToTakeOff();
+    if (weights.empty() || !m_project.HasRunData(run + 1)) return Refresh();
+    if (deleteRuns(run + 1, text::Balancer.DeleteNextRunsQuestion, weights)) {
+        m_project.EraseData(run + 1);
+        return Save();
+    }
+    if (!IsTrialRun()) return;
+    // The rotor is to be as the later runs left it.
+    std::vector<ProjectBalancer::TrialInfo> info(GetPlanes());
+    for (int plane = 0; plane < GetPlanes(); ++plane) {
+        if (m_project.IsTrialMounted(m_project.GetLastRun(), plane))
+            info[plane] = ProjectBalancer::NeedTrial;
+        else if (m_project.IsTrialMounted(run, plane))
+            info[plane] = ProjectBalancer::RemoveTrial;
+    }
+    TellTrials(info);
 }
 
 /// Whether the point's values go when the active one is measured. Those with errors do, and those of a
@@ -141,6 +165,7 @@ void Balancer2::setVals(const Values& values, bool entered) {
     }
     for (const auto& [point, value] : values)
         m_project.SetAps(m_page.run, point, now, entered, value.amplitude, value.phase, value.speed);
+    m_measuredRun = entered ? -1 : m_page.run;
     FinishVals();
 }
 
@@ -249,15 +274,23 @@ void Balancer2::displayTrialInfo() {
     m_trialInfo = false;
 
     std::vector<ProjectBalancer::TrialInfo> info = m_project.GetTrialInfo(run);
+    if (run != m_measuredRun)
+        std::ranges::replace(info, ProjectBalancer::KeepTrial, ProjectBalancer::NeedTrial);
     for (int plane = 0; plane < planes; ++plane) {
         if (info[plane] != ProjectBalancer::AskToKeepTrial) continue;
         text::formaterex question(256);
         question.Add(text::Balancer.KeepTrialQuestion.c_str(), plane + 1, plane + 2);
-        const bool keep = Messagebox::Show2(color::wrn, Messagebox::YesNo, "", question.Finish()) == 1;
+        const int answer = Messagebox::Show2(color::wrn, Messagebox::YesNo, "", question.Finish());
+        if (answer == 0) return;  // the instrument goes off, and asks again
+        const bool keep = answer == 1;
         m_project.SetTemporarilyKeepTrial(keep);
         Save();
         info[plane] = keep ? ProjectBalancer::NoTrialInfo : ProjectBalancer::RemoveTrial;
     }
+    TellTrials(info);
+}
+
+void Balancer2::TellTrials(const std::vector<ProjectBalancer::TrialInfo>& info) const {
     const std::vector<std::string> lines = GetTrialLines(info);
     if (!lines.empty()) Messagebox::Show(color::wrn, Messagebox::Ok, "", &lines);
 }
@@ -285,13 +318,19 @@ std::vector<std::string> Balancer2::GetTrialLines(const std::vector<ProjectBalan
 /// Says that the weights come off that the user may have mounted after a run, which is to be the last one.
 std::vector<std::string> Balancer2::GetLaterWeights(int run) const {
     const auto& texts = text::Balancer;
-    const bool mounted =
-        m_project.IsDefinedTrialByRun(run + 1) || m_project.HasRunResult(std::max(run, GetPlanes()));
+    bool mounted = m_project.HasRunResult(std::max(run, GetPlanes()));
+    for (int trial = run + 1; trial <= GetPlanes(); ++trial)
+        mounted |= m_project.IsDefinedTrialByRun(trial);
     if (!mounted || run == m_freshRun || !m_project.IsRunCompleted(run)) return {};
     text::formaterex line(256);
     line.Add((GetHead().removal ? texts.UndoWeights : texts.RemoveWeights).c_str(),
              GetTitle({.run = run}).c_str());
     return {line.Finish()};
+}
+
+/// Those that come off before this run is measured again. The initial run takes the rotor as it is.
+std::vector<std::string> Balancer2::GetWeightsToTakeOff() const {
+    return m_page.run > 0 ? GetLaterWeights(m_page.run) : std::vector<std::string>();
 }
 
 }  // namespace screen

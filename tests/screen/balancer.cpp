@@ -29,8 +29,9 @@ public:
 
     int read(uint8_t* bytes, int count) override {
         Settings settings = Get();
-        if (settings.openIcp[0] != m_fan.sensorBroken) {
+        if (settings.openIcp[0] != m_fan.sensorBroken || m_fan.batteryEmpty) {
             settings.openIcp[0] = m_fan.sensorBroken;
+            if (m_fan.batteryEmpty) settings.battery = 5;
             Set(settings);
         }
         return m_fan.unplugged ? -1 : SimBoard::read(bytes, count);
@@ -290,6 +291,12 @@ INSTANTIATE_TEST_SUITE_P(Every, Balancing, testing::ValuesIn(arrangements),
 
 // --- Runs that come to nothing ---
 
+double GetAmplitude(const ProjectBalancer& job, int run) {
+    double amplitude, phase, speed;
+    job.GetAps(run, 0, amplitude, phase, speed);
+    return amplitude;
+}
+
 TEST_F(Fans, KeepTheirOldRunsUntilThereAreNewValues) {
     using enum kovra::BalancerStopMode;
     for (const auto mode : {Single, OnlineMeter}) {
@@ -355,6 +362,59 @@ TEST_F(Fans, KeepTheirOldRunsUntilThereAreNewValues) {
     }
 }
 
+// The correction has come off for a trial run that gives no values.
+TEST_F(Fans, AreNotCalledBalancedWithoutTheirWeights) {
+    kovra::BalancerHead head = kovra::MakeHead(1);
+    head.averages = 100;
+    Prepare("Balancer01", head, [](kovra::Job& job) {
+        job.Measure(0, 0, 10);
+        job.SetTrial(0, 10, 0);
+        job.Measure(1, 0, {10, 10});
+        job.Measure(2, 0, 1);
+    });
+    ProjectBalancer old;
+    ASSERT_EQ(old.Open(jobs, "Balancer01"), kovra::Ret::NoError);
+    const auto isAsBefore = [&](const ProjectBalancer& job) { return job.IsEqual(old); };
+    device.folder.Write("data/battery/table.btr", "6;0\n8;100\n");
+    std::optional<Session> session;
+    const auto turnOn = [&] {
+        *fan = {};
+        session.emplace(device, [&] {
+            device::timeScale = 0.2;
+            static Board board(*fan);
+            device::bridge = &board;
+        });
+        ASSERT_TRUE(session->Logs("Process hidden icons"));
+        session->Press({key::Down, key::Right, key::Right, key::Enter, key::Enter, key::Right});
+    };
+    const auto start = [&] {
+        session->Press({key::F3});
+        Answer(*session, Session::question, key::F3);  // about the next runs and their weights
+        ASSERT_TRUE(session->Logs("Engine: chain started"));
+    };
+    turnOn();
+    start();
+    fan->batteryEmpty = true;
+    EXPECT_EQ(session->End(), 0);
+    EXPECT_TRUE(Job(isAsBefore)) << "the battery is empty";
+
+    turnOn();
+    fan->sensorBroken = true;
+    for (const bool deletes : {false, true}) {
+        start();
+        Answer(*session, Session::error, key::F3);
+        ASSERT_TRUE(session->ShowsBox(Session::question));  // about the next runs, once more
+        EXPECT_TRUE(Job(isAsBefore));
+        session->Press({deletes ? key::F3 : key::F1});
+        ASSERT_TRUE(session->IsReady());
+        if (deletes) session->Press({key::Right});     // to the correction
+        Answer(*session, Session::question, key::F3);  // the trial weight comes off
+    }
+    EXPECT_TRUE(Job([&](const auto& job) {
+        return !job.HasRunData(2) && job.IsRunCompleted(1) && GetAmplitude(job, 1) == GetAmplitude(old, 1);
+    }));
+}
+
 // --- What the user types and changes ---
 
 /// The item below so many others in the menu.
@@ -368,12 +428,6 @@ Result GetResult(const ProjectBalancer& job) {
     Result result;
     job.GetResult(1, 0, result);
     return result;
-}
-
-double GetAmplitude(const ProjectBalancer& job, int run) {
-    double amplitude, phase, speed;
-    job.GetAps(run, 0, amplitude, phase, speed);
-    return amplitude;
 }
 
 // In a job with one plane and so many measured runs. A message box throws away what was typed before it

@@ -81,7 +81,16 @@ using Weights = std::map<std::string, Weight>;  // by name
 
 /// On this page he remembers another one and goes back to it.
 struct Detour {
-    enum What { MeasureAgain, OtherFactor, SameFactor, OtherWeight, Reopen };
+    enum What {
+        MeasureAgain,
+        StopAgain,  // measures again, but stops before there are values
+        OtherValues,
+        OtherFactor,
+        SameFactor,
+        OtherWeight,
+        KeepOrRemove,  // the trial weight of that run: the other way than before
+        Reopen
+    };
 
     std::string from;
     What what;
@@ -231,18 +240,26 @@ protected:
         }
     }
 
-    void Measure() {
+    void Measure(bool stops = false) {
         const std::string title = GetTitle();
-        const size_t before = words->size;
+        size_t read = words->size;
+        const auto offers = [&](const char* key) {
+            return Session::Await([&] {
+                const size_t found = std::string_view(words->text, words->size).find(key, read);
+                if (found != std::string_view::npos) read = found;
+                return found != std::string_view::npos;
+            });
+        };
+        fan->tachoMoved = stops;
         Press({key::F3});
-        ASSERT_TRUE(Session::Await([&] {
-            const std::string said(words->text + before, words->text + words->size);
-            const size_t stop = said.find(" Stop\n");
-            return stop != said.npos && said.find(" Start\n", stop) != said.npos;
-        })) << GetText()
-            << m_box;
-        if (title == "Initial Run") m_mounted.clear();  // now part of the rotor
-        m_then[title] = m_mounted;
+        ASSERT_TRUE(offers(" Stop\n")) << GetText() << m_box;
+        if (stops) session->Press({key::F3});
+        ASSERT_TRUE(offers(" Start\n")) << GetText() << m_box;
+        fan->tachoMoved = false;
+        if (!stops) {
+            if (title == "Initial Run") m_mounted.clear();  // now part of the rotor
+            m_then[title] = m_mounted;
+        }
         Read();
         Answer();
     }
@@ -266,16 +283,32 @@ protected:
             Press({key::F1});
             return Press({key::Enter});
         }
+        if (detour.what == Detour::KeepOrRemove) {
+            session->Press({key::F2});
+            session->Choose(menu::BalancerSettings);
+            session->Press(Keys(detour.to.ends_with("2") ? 5 : 4, key::Down));
+            Read();
+            const bool removes = GetValue("Remove Trial Weight", 1) == "yes";
+            session->Press({key::Enter, removes ? key::Down : key::Up, key::Enter});
+            return Press({key::F3});
+        }
         while (GetTitle() != detour.to && !HasFailure())
             Press({key::Left});
-        if (detour.what == Detour::MeasureAgain) {
+        if (detour.what == Detour::MeasureAgain || detour.what == Detour::StopAgain) {
             Obey(GetText());
-            return Measure();
+            return Measure(detour.what == Detour::StopAgain);
         }
         session->Press({key::F2});
-        session->Choose(detour.what == Detour::OtherWeight ? menu::EnterTrial : menu::EnterFactors);
+        session->Choose(detour.what == Detour::OtherWeight   ? menu::EnterTrial
+                        : detour.what == Detour::OtherValues ? menu::EnterValues
+                                                             : menu::EnterFactors);
         Read();
         if (detour.what == Detour::OtherWeight) return TypeWeight("20");
+        if (detour.what == Detour::OtherValues) {  // of the same rotor
+            session->Press({key::Down, key::Down});
+            Press(Type(GetValue("Speed", 1) == "1510" ? "1500" : "1510"));
+            return Press({key::F3});
+        }
         const int factor = std::stoi(GetValue("DFA", 1));
         Press(Type(std::to_string(detour.what == Detour::SameFactor ? factor : factor * 101 / 100)));
         Press({key::F3});
@@ -322,6 +355,15 @@ const Plan plans[] = {
      Head(2, 1),
      false,
      {{"Trial Run 2", Reopen, ""}, {"Correction Run 2", SameFactor, "Trial Run 2"}}},
+    {"KeepsTheTrialWeightAfterAll", Head(1), false, {{"Correction Run 1", KeepOrRemove, "Trial Run"}}},
+    {"TypesTheFirstValues", Head(1), false, {{"Correction Run 1", OtherValues, "Initial Run"}}},
+    {"Stops", Head(1), false, {{"Correction Run 2", StopAgain, "Trial Run"}}},
+    {"StopsAndChangesMuch",
+     Head(2),
+     false,
+     {{"Correction Run 1", StopAgain, "Trial Run 1"},
+      {"Correction Run 1", KeepOrRemove, "Trial Run 1"},
+      {"Trial Run 2", OtherValues, "Initial Run"}}},
 };
 
 TEST_P(Reader, AlwaysLeavesLittleVibration) {
@@ -347,6 +389,7 @@ TEST_P(Reader, AlwaysLeavesLittleVibration) {
     Press({key::F1});  // the settings are right
 
     std::vector<Detour> detours = plan.detours;
+    bool isSure = false;
     for (int step = 0; step < 100 && !HasFailure(); ++step) {
         const std::string title = GetTitle();
         if (!IsComplete() && !Has(GetText(), "enter its mass")) Obey(GetText());
@@ -355,7 +398,8 @@ TEST_P(Reader, AlwaysLeavesLittleVibration) {
             detours.erase(detours.begin());
             Take(detour);
         } else if (IsComplete() && detours.empty() && title.starts_with("Correction Run")) {
-            break;
+            if (std::exchange(isSure, true)) break;
+            Take({title, MeasureAgain, title});  // what the screen says may be an old story
         } else if (IsComplete()) {
             Press({key::Right});
         } else if (Has(GetText(), "enter its mass")) {

@@ -6,10 +6,12 @@
 struct Fan {
     std::array<std::complex<double>, 2> unbalance = {std::complex(0.2, 0.1), std::complex(-0.05, 0.12)};
     bool sensorMoved = false;  // from the first bearing to the second
+    bool tachoMoved = false;   // it doesn't see the mark, and the run doesn't end by itself
 
     // Of its board.
     bool sensorBroken = false;
     bool unplugged = false;
+    bool batteryEmpty = false;
 };
 
 class Running : public device::Source {
@@ -23,9 +25,10 @@ public:
     }
     std::array<Sample, 8> Next() override {
         std::array<Sample, 8> samples = m_machine.Next();
-        if (m_fan.sensorMoved)
-            for (Sample& sample : samples)
-                sample.channels[0] = sample.channels[1];
+        for (Sample& sample : samples) {
+            if (m_fan.sensorMoved) sample.channels[0] = sample.channels[1];
+            if (m_fan.tachoMoved) sample.mark = false;
+        }
         return samples;
     }
 
