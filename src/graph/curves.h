@@ -5,7 +5,7 @@
 #include "graph/cellobjects.h"
 #include "graph/equidistant.h"
 
-// The graph sets of results that are signals or spectra.
+// The graph sets of results that are signals or spectra. Orbits are in orbit.cpp, orders in orders.cpp.
 namespace graph {
 
 /// What graph sets with a value axis share: the units, the scale and the keys for it.

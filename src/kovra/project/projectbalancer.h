@@ -98,7 +98,7 @@ public:
     void EraseData(int run);  // and all behind it
     void MakeDataConsistent(bool recalculate);
 
-    // What a run has.
+    // What a run has, in projectbalancerchecks.cpp.
 
     bool HasData() const;
     bool HasRunData(int run) const;
@@ -156,7 +156,7 @@ public:
     std::vector<TrialInfo> GetTrialInfo(int run) const;      // what to do with each plane's after a trial run
     std::vector<TrialInfo> GetMountedTrials(int run) const;  // whose are to be on the rotor in a trial run
 
-    // Values.
+    // Values, in projectbalancercalculate.cpp.
 
     using Complex = std::complex<double>;
 
@@ -192,7 +192,7 @@ public:
                                 const Complex& vibration2, const Complex& h11, const Complex& h21,
                                 const Complex& h12, const Complex& h22);
 
-    // Results.
+    // Results, in projectbalancerresults.cpp.
 
     /// A correction as the user is told it. A negative mass is one to remove.
     struct Result {

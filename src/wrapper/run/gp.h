@@ -2,6 +2,7 @@
 
 #include "kovra/measure/graphproperties.h"
 
+/// How a graph is drawn until the user changes it.
 namespace wrapper::gp {
 
 void SetDefaults(kovra::GraphProperties& properties);
