@@ -96,7 +96,6 @@ private:
     void processWarnings();
     std::vector<std::string> errText(int point, uint8_t bits) const;
     void displayTrialInfo();
-    void TellTrials(const std::vector<kovra::ProjectBalancer::TrialInfo>& info) const;
     std::vector<std::string> GetTrialLines(const std::vector<kovra::ProjectBalancer::TrialInfo>& info) const;
     std::vector<std::string> GetLaterWeights(int run) const;
     std::vector<std::string> GetWeightsToTakeOff() const;
@@ -123,7 +122,7 @@ private:
     int m_point = -1;         // the one that is measured; -1: all together
     bool m_trialInfo = true;  // the user is still to be told what becomes of the trial weights
     int m_freshRun = -1;      // its values came in on this page: nothing was mounted after it
-    int m_measuredRun = -1;   // the last one, while its trial weights are surely on the rotor
+    int m_measuredRun = -1;   // the last one, while the trial weights that it keeps are surely mounted
 
     std::vector<Table> m_tables;  // from the top down
     std::optional<gui::Animation> m_animation;

@@ -112,16 +112,12 @@ void Balancer2::EndWithoutValues() {
         m_project.EraseData(run + 1);
         return Save();
     }
-    if (!IsTrialRun()) return;
-    // The rotor is to be as the later runs left it.
-    std::vector<ProjectBalancer::TrialInfo> info(GetPlanes());
-    for (int plane = 0; plane < GetPlanes(); ++plane) {
-        if (m_project.IsTrialMounted(m_project.GetLastRun(), plane))
-            info[plane] = ProjectBalancer::NeedTrial;
-        else if (m_project.IsTrialMounted(run, plane))
-            info[plane] = ProjectBalancer::RemoveTrial;
-    }
-    TellTrials(info);
+    int last = m_project.GetLastRun();
+    while (!m_project.HasRunData(last))
+        --last;
+    text::formaterex line(256);
+    line.Add(text::Balancer.WeightsAsInRun.c_str(), GetTitle({.run = last}).c_str());
+    Messagebox::Show2(color::wrn, Messagebox::Ok, "", line.Finish());
 }
 
 /// Whether the point's values go when the active one is measured. Those with errors do, and those of a
@@ -287,10 +283,6 @@ void Balancer2::displayTrialInfo() {
         Save();
         info[plane] = keep ? ProjectBalancer::NoTrialInfo : ProjectBalancer::RemoveTrial;
     }
-    TellTrials(info);
-}
-
-void Balancer2::TellTrials(const std::vector<ProjectBalancer::TrialInfo>& info) const {
     const std::vector<std::string> lines = GetTrialLines(info);
     if (!lines.empty()) Messagebox::Show(color::wrn, Messagebox::Ok, "", &lines);
 }

@@ -171,6 +171,7 @@ struct StringSectionBalancer : StringSection {
     TEXT(DeleteRunsAfterTrialRunQuestion, "Delete runs after trial run?");
     TEXT(RemoveWeights, "Remove weights mounted after %s!", "%s will be replaced by the run");
     TEXT(UndoWeights, "Undo weight changes made after %s!", "%s will be replaced by the run");
+    TEXT(WeightsAsInRun, "The weights must be as in %s!", "%s will be replaced by the run");
     TEXT(AdviceAgain, "To measure again:");
     TEXT(AdviceInitialRun, "Let the machine run as it is. Then press %s.", "%s will be replaced by the key");
     TEXT(AdviceSensor, "Put the sensor at %s.", "%s will be replaced by the measuring point");

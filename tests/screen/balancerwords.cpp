@@ -83,7 +83,8 @@ using Weights = std::map<std::string, Weight>;  // by name
 struct Detour {
     enum What {
         MeasureAgain,
-        StopAgain,  // measures again, but stops before there are values
+        StopAgain,    // measures again, but stops before there are values
+        StopAndKeep,  // and doesn't give up the later runs then
         OtherValues,
         OtherFactor,
         SameFactor,
@@ -193,6 +194,7 @@ protected:
     void Answer() {
         ASSERT_FALSE(Has(m_box, "Error")) << m_box;
         if (Has(m_box, "Temporarily keep")) return Press({GetParam().keepsForAWhile ? key::F1 : key::F3});
+        if (Has(m_box, "Delete next runs?") && std::exchange(m_keepsRuns, false)) return Press({key::F1});
         if (!Has(m_box, "!") && !Has(m_box, "?") && !Has(m_box, "Warning")) return;
         Obey(m_box);
         Press({key::F3});
@@ -235,12 +237,13 @@ protected:
                 std::erase_if(weights, [&](const auto& weight) { return !then.contains(weight.first); });
             }
             if (says("Undo weight changes made after ")) weights = m_then.at(m_rest);
+            if (says("The weights must be as in ")) weights = m_then.at(m_rest);
             if (says("Put the sensor at Point ")) fan->sensorMoved = m_rest == "B";
             Change(weights);
         }
     }
 
-    void Measure(bool stops = false) {
+    void Measure(bool stops = false, bool keeps = false) {
         const std::string title = GetTitle();
         size_t read = words->size;
         const auto offers = [&](const char* key) {
@@ -256,6 +259,7 @@ protected:
         if (stops) session->Press({key::F3});
         ASSERT_TRUE(offers(" Start\n")) << GetText() << m_box;
         fan->tachoMoved = false;
+        m_keepsRuns = keeps;
         if (!stops) {
             if (title == "Initial Run") m_mounted.clear();  // now part of the rotor
             m_then[title] = m_mounted;
@@ -294,9 +298,9 @@ protected:
         }
         while (GetTitle() != detour.to && !HasFailure())
             Press({key::Left});
-        if (detour.what == Detour::MeasureAgain || detour.what == Detour::StopAgain) {
+        if (detour.what <= Detour::StopAndKeep) {
             Obey(GetText());
-            return Measure(detour.what == Detour::StopAgain);
+            return Measure(detour.what != Detour::MeasureAgain, detour.what == Detour::StopAndKeep);
         }
         session->Press({key::F2});
         session->Choose(detour.what == Detour::OtherWeight   ? menu::EnterTrial
@@ -327,6 +331,7 @@ protected:
     std::vector<Page> m_pages;  // from the bottom up
     std::string m_box;          // since the last key
     std::string m_rest;         // of a sentence that is being read
+    bool m_keepsRuns = false;   // when he is asked about the later ones
 
     Weights m_known, m_mounted;
     std::string m_correction;               // the last one shown
@@ -358,6 +363,11 @@ const Plan plans[] = {
     {"KeepsTheTrialWeightAfterAll", Head(1), false, {{"Correction Run 1", KeepOrRemove, "Trial Run"}}},
     {"TypesTheFirstValues", Head(1), false, {{"Correction Run 1", OtherValues, "Initial Run"}}},
     {"Stops", Head(1), false, {{"Correction Run 2", StopAgain, "Trial Run"}}},
+    {"StopsAndKeepsTheRest",
+     Head(2),
+     false,
+     {{"Correction Run 1", StopAndKeep, "Trial Run 1"},
+      {"Correction Run 2", StopAndKeep, "Correction Run 1"}}},
     {"StopsAndChangesMuch",
      Head(2),
      false,
