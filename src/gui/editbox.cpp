@@ -69,6 +69,11 @@ void Editbox::SetTextAndSel(const std::string& text) {
 
 // --- Keys ---
 
+/// F3 and Enter end what is being typed below: here there is nothing to confirm yet.
+Window::Use Editbox::GetUse(uint16_t code) const {
+    return code == key::F1 ? Use::Closes : Use::Some;
+}
+
 bool Editbox::ProcessEvent(const events::Event& event) {
     if (event.source == events::SOURCE_TIMER && m_timer && event.fd == m_timer->fd()) {
         if (HasKeysWaiting()) {  // they may have come before

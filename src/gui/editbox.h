@@ -40,6 +40,9 @@ public:
     std::string m_cancel;             // the label of F1, unless it is "Cancel"
     bool m_multiline = false;
 
+protected:
+    Use GetUse(uint16_t code) const override;
+
 private:
     /// What a held key does in place of typing.
     struct Hold {

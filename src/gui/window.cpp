@@ -125,22 +125,23 @@ events::Event Window::GetEvent() {
     events::get(event, -1);  // what fails there is an event, too
     if (event.source != events::SOURCE_KEYBOARD) return event;
     if (IsPress(event)) {
+        const bool isSeen = Clock::now() >= m_seenAt;
+        if (isSeen) m_unseen = {};
         const Use use = m_isUncalled ? GetUse(event.code) : Use::Some;
-        m_hasKey = use != Use::None && Clock::now() >= m_seenAt;
+        m_hasKey = use != Use::None && isSeen;
         // Nobody can tell which window that was to close, nor where the user believes to be then.
-        if (use == Use::Closes && !m_hasKey) m_dialog = nullptr;
+        m_isLost |= use == Use::Closes && !m_hasKey;
     }
     if (m_hasKey) return event;
     if (!m_dialog) return {};
     m_seenAt = Clock::now() + m_unseen;  // who is typing a number finishes it where he began
     // Nobody sees how far a held key gets: it counts as held, no more.
-    if (IsPressOrRepeat(event) && event.repeat < 2) m_dialog->m_typed.push_back(event);
+    if (!m_isLost && IsPressOrRepeat(event) && event.repeat < 2) m_dialog->m_typed.push_back(event);
     return {};
 }
 
-/// F1 leaves it. F3 and Enter end what is being typed below: here there is nothing to confirm yet.
 Window::Use Window::GetUse(uint16_t code) const {
-    return code == key::F1 ? Use::Closes : Use::Some;
+    return code == key::F1 || code == key::F3 || code == key::Enter ? Use::Closes : Use::Some;
 }
 
 void Window::Dispatch(events::Event event) {
@@ -176,11 +177,15 @@ void Window::TakeKeys() {
     m_isUncalled = !isCalled;
     m_hasKey = isCalled;
     m_dialog = nullptr;
+    m_isLost = false;
     bool isExpected;
     if (m_isUncalled) {
-        if (below && below->m_isDialog && !below->m_isUncalled) m_dialog = below;
+        if (below && below->m_isUncalled && !below->m_hasKey)
+            m_dialog = below->m_dialog;  // he hasn't seen that one either
+        else if (below && below->m_isDialog)
+            m_dialog = below;
         // Who answers knows what comes next, and who types where no dialog is means the entry.
-        isExpected = isAnswer || (m_ownsKeys && !m_dialog);
+        isExpected = (isAnswer && !hasWaited) || (m_ownsKeys && !m_dialog);
     } else {
         if (below) m_typed.swap(below->m_typed);
         isExpected = !hasWaited || m_takesAhead;

@@ -128,6 +128,7 @@ private:
     bool m_isUncalled = false;          // has come up by itself
     std::deque<events::Event> m_typed;  // for it, behind another one
     Window* m_dialog = nullptr;         // gets the keys that are not for this one
+    bool m_isLost = false;              // nor does that one: the user may believe to be anywhere
     bool m_hasKey = false;              // the last key press was for it; repeats and release follow
     Clock::duration m_unseen{};         // so long it gets none
     Clock::time_point m_seenAt;

@@ -8,6 +8,7 @@
 #include "gui/editbox.h"
 #include "gui/keys.h"
 #include "gui/messagebox.h"
+#include "gui/seldlg.h"
 #include "gui/stage.h"
 #include "gui/threadbox.h"
 #include "storage/storage.h"
@@ -426,7 +427,9 @@ TEST_F(Interrupted, NumbersEndWhereTheyBegan) {
         std::string limit;
     } cases[] = {
         {{{.25, five}, {.5, one, 1.2}, {.5, six}, {.5, key::F3}, {.5, key::F3}}, {}, "5.6"},
-        {{{.25, five}, {.25, key::F1}, {.1, two}}, {{.25, six}, {.1, key::F3}}, "56"},
+        {{{.25, five}, {.25, key::F1}, {.3, one}, {.3, two}, {.3, six}, {.3, seven}},
+         {{.25, six}, {.1, key::F3}},
+         "56"},
     };
     for (const auto& [typed, after, expected] : cases) {
         gui::Editbox limit;
@@ -444,6 +447,49 @@ TEST_F(Interrupted, NumbersEndWhereTheyBegan) {
         EXPECT_EQ(value.GetText(), "3");
         EXPECT_EQ(limit.GetText(), expected);
     }
+}
+
+/// The key of the digit 5 is Enter, too.
+TEST_F(Interrupted, DigitsAnswerNothing) {
+    int question = 0, choice = 0;
+    const std::function<void()> windows[] = {
+        [&] { question = Messagebox::Show({}, Messagebox::NoYes, "delete?"); },
+        [&] {
+            gui::SelDlg list("speed");
+            list.AddItem(gui::createListItemText("50 Hz"));
+            choice = list.DoModal();
+        },
+    };
+    for (const auto& show : windows) {
+        gui::Editbox limit;
+        const auto ask = [&] {
+            TypeOn({{.25, seven}, {.25, five}, {.3, five}, {.3, five}, {.3, five}, {.3, five}, {2, key::F1}});
+            show();
+            Type(Taps({key::F3}));
+        };
+        limit.Set("limit", gui::Editbox::UnsignedDecimal);
+        Run(ask, [&] { limit.DoModal(); });
+        EXPECT_EQ(limit.GetText(), "7");
+    }
+    EXPECT_EQ(question, 2) << "no";
+    EXPECT_EQ(choice, 0);
+}
+
+/// What has been seen takes its keys, whatever else is typed.
+TEST_F(Interrupted, AJobIsCancelledWhileTheUserTypes) {
+    Job job([&job] {
+        while (job.m_run)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    });
+    job.m_cancelable = true;
+    gui::Editbox limit;
+    const auto load = [&] {
+        TypeOn({{2, seven}, {.25, key::F1}, {.5, five}, {.1, key::F3}});
+        gui::RunJob(job);
+    };
+    limit.Set("limit", gui::Editbox::UnsignedDecimal);
+    Run(load, [&] { limit.DoModal(); });
+    EXPECT_EQ(limit.GetText(), "75");
 }
 
 TEST(Blockingbox, EndsWhenTheDiskIsBack) {
