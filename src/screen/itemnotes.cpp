@@ -6,6 +6,8 @@
 #include "base/lg.h"
 #include "gui/messagebox.h"
 #include "kovra/core/filesystem.h"
+#include "kovra/core/fileutils.h"
+#include "kovra/core/replacefile.h"
 #include "text/strings.h"
 #include "wrapper/texts/words.h"
 
@@ -37,7 +39,7 @@ bool Write(const NotesPlace& place, const std::vector<kovra::Note>& notes) {
 }
 
 bool Delete(const NotesPlace& place) {
-    return kovra::delete_file(nullptr, place.file) ||
+    return kovra::KeepDeletion(place.file, kovra::DelFile(place.file)) == kovra::Ret::NoError ||
            Fail(text::InterfaceError.ErrorWhileWritingNotes, place.file);
 }
 

@@ -6,6 +6,7 @@
 #include "kovra/core/replacefile.h"
 #include "kovra/project/projectbalancer.h"
 #include "kovra/project/projectrecorder.h"
+#include "screen/itemnotes.h"
 #include "wrapper/run/deleteproc.h"
 #include "wrapper/set/set.h"
 
@@ -95,6 +96,14 @@ Ret MakeProject(const std::string& folder) {
     return ProjectAnalyser::New(folder, "Plant", kovra_item::def);
 }
 
+Ret WriteNotes(const std::string& folder, const std::string& name, const std::vector<Note>& notes) {
+    const auto edit = [&notes](std::vector<Note>& edited) {
+        edited = notes;
+        return true;
+    };
+    return screen::EditNotes({folder, folder, AppendPath(folder, name)}, edit) ? Ret_OK : Ret::Write;
+}
+
 const Whole wholes[] = {
     {"project", MakeProject, ProjectAnalyser::Delete},
     {"results of a project",
@@ -121,6 +130,8 @@ const Whole wholes[] = {
          return ret == Ret_OK ? ReplaceFile(folder + "/Plant/data", "x") : ret;
      },
      ProjectRecorder::Clear},
+    {"last note", [](const std::string& folder) { return WriteNotes(folder, "Plant", {{}}); },
+     [](const std::string& folder, const std::string& name) { return WriteNotes(folder, name, {}); }},
 };
 
 class PowerCutWhileDeleting : public testing::TestWithParam<Way> {};
