@@ -110,15 +110,10 @@ public:
     /// The user agrees with every message that comes while `action` runs, or presses another key each time.
     /// Answers the messages.
     std::string Agree(const std::function<void()>& action, uint16_t code = gui::key::F3) {
-        return KeepPressing({code}, action);
-    }
-
-    /// The user presses these keys again and again while `action` runs. Answers the messages.
-    std::string KeepPressing(const std::vector<uint16_t>& codes, const std::function<void()>& action) {
         Shown();
-        std::jthread user([this, &codes](const std::stop_token& stop) {
-            for (size_t i = 0; !stop.stop_requested(); i = (i + 1) % codes.size()) {
-                Type({{codes[i], 1}, {codes[i], 0}});
+        std::jthread user([this, code](const std::stop_token& stop) {
+            while (!stop.stop_requested()) {
+                Type({{code, 1}, {code, 0}});
                 std::this_thread::sleep_for(std::chrono::milliseconds(20));
             }
         });

@@ -1,5 +1,7 @@
 #include "wrapper/set/speeddetection.h"
 
+#include <fstream>
+
 #include "graphic/picture.h"
 #include "wrapper/set/place.h"
 
@@ -14,6 +16,30 @@ namespace speeddetection = wrapper::speeddetection;
 
 class SpeedDetection : public Place {
 protected:
+    /// The user closes each message as it comes, and types this digit where he is asked for the speed.
+    bool StartWith(int speed) {
+        std::string path;
+        base::lg::GetOpenedPath(path);
+        std::ifstream log(path);
+        log.seekg(0, std::ios::end);
+        std::jthread user([&](const std::stop_token& stop) {
+            const auto digit = static_cast<uint16_t>(KEY_1 + speed - 1);
+            for (std::string line; !stop.stop_requested();) {
+                log.clear();
+                for (int c = log.get(); c != EOF; c = log.get()) {
+                    line += static_cast<char>(c);
+                    if (c != '\n') continue;
+                    if (line.ends_with("speed entry\n")) Type({{digit, 1}, {digit, 0}});
+                    if (line.ends_with("speed entry\n") || line.find("shown: ") != line.npos)
+                        Type({{key::F3, 1}, {key::F3, 0}});
+                    line.clear();
+                }
+                std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            }
+        });
+        return set.StartMeas(nullptr);
+    }
+
     /// Whether the header has more than the selected cell and what the arrow keys do.
     bool IsSpeedShown() {
         graphic::Picture picture;
@@ -76,8 +102,7 @@ TEST_F(SpeedDetection, AsksAgainForEachStart) {
             instrument::GetAc(i)->sensitivity = 0;
         instrument::GetTrig()->pretrig = pretrigger;
         for (const int speed : {5, 6}) {
-            const auto digit = static_cast<uint16_t>(KEY_1 + speed - 1);
-            KeepPressing({digit, key::F3}, [&] { EXPECT_EQ(set.StartMeas(nullptr), starts); });
+            ASSERT_EQ(StartWith(speed), starts) << Shown();
             EXPECT_FALSE(speeddetection::isRunning());
             EXPECT_EQ(IsSpeedShown(), starts) << "as long as it is in use";
             if (!starts) continue;
