@@ -283,6 +283,8 @@ struct DataCellTypeParam {
     bool IsOctWeightingAllowed() const;
     bool IsIntegrableHipass(const Limits* limits) const;
     bool IsPermissibleType2(DataType innerType) const;
+
+    // Not what the dialogs offer, which is in choices.h.
     void GetMenuFmin(int integrations, const float*& values, uint32_t& count) const;
     void GetMenuFmax(const float*& values, uint32_t& count) const;
 

@@ -8,13 +8,12 @@
 #include "kovra/core/unit.h"
 #include "kovra/measure/enums.h"
 
-// What the instrument can measure. The bounds of what the user enters are in ranges.h, the alarm limits of
-// data cells in extraslimits.h.
+// What kinds of measurement have in common, what balancing runs are judged by, and the values and bounds that
+// kovra/extra/ checks definitions against. What the instrument offers and accepts is in choices.h and
+// ranges.h, the alarm limits of data cells in extraslimits.h.
 namespace kovra {
 
-inline constexpr int32_t _POS_SPEC_LINES_MAX = 25600;
-
-// The values that the instrument offers for a setting.
+// For the checks in kovra/extra/; the instrument offers other values.
 inline constexpr float def_fsc[] = {196608, 65536, 32768, 16384, 8192, 4096, 2048, 1024, 512, 256, 128, 64};
 inline constexpr float def_bands[] = {25600, 12800, 6400, 3200, 1600, 800, 400, 200, 100, 50, 25};
 inline constexpr float def_ord_bands[] = {90000, 25600, 12800, 6400, 3200, 1600, 800, 400, 200, 100, 50, 25};
@@ -32,13 +31,15 @@ inline constexpr UnitTypeIdEnum def_env_unit_types[] = {UnitTypeIdEnum::Accelera
                                                         UnitTypeIdEnum::Voltage};
 inline constexpr UnitTypeIdEnum def_sound_unit_types[] = {UnitTypeIdEnum::Pressure};
 
+// Not used in this program.
+inline constexpr int32_t _POS_SPEC_LINES_MAX = 25600;
 inline constexpr double PPR_MIN = 0;                  // pulses per rotation
 inline constexpr double ENTERED_SPEED_HZ_MAX = 1000;  // that may be typed in
 inline constexpr int32_t EQ_LEVEL_TIME_MIN = 1;       // s
 inline constexpr int32_t EQ_LEVEL_TIME_MAX = 100000;
 
-/// What the instrument can measure: its inputs, and the values and bounds of each setting of a measurement
-/// definition. Frequencies are in Hz.
+/// What each kind of measurement allows, and the values and bounds of its settings. Of these numbers the
+/// instrument itself goes by lopassMax only. Frequencies are in Hz.
 struct Limits {
     using Floats = std::span<const float>;
     using Ints = std::span<const int32_t>;
@@ -221,10 +222,12 @@ struct LimitsBalancer {
     double speedTolerance = 5;     // percent of the nominal speed
     double trialEffectWeak = 0.2;  // a trial run that changes less is marked as weak
     double trialEffectMin = 0.01;  // or as ineffective
+    double speedMin = 0.01;        // Hz; below there is no speed
+
+    // Bounds of typed values. The instrument has its own: see wrapper/report/balancer.h.
     double phaseMin = -360;
     double phaseMax = 360;
-    double speedMin = 0.01;  // Hz; below there is no speed
-    double speedMax = 5000;
+    double speedMax = 5000;         // Hz
     double trialMassMax = 1000000;  // g
 
     Extremes GetAmplitudeExtremes() const;
