@@ -54,6 +54,7 @@ struct StreamSetup {
     int32_t fsc = FS_POSSIBLE[0];  // Hz
     Channels chon = {};
     Channels icp = {};  // supply the sensor
+    // Turns the inputs' own high-pass off, to measure from 0 Hz. The engine's codec takes the DC out then.
     bool highPass = false;
     double th1 = 5;  // tacho threshold, 0-10 V
     TresholdEdges edge = TH_EDGE_1;
@@ -77,7 +78,7 @@ struct StreamParam {
     bool waitIcp = false;  // a sensor supply is not ready yet
     int32_t frameLen = 0;  // bytes
     int32_t packets_in_frame = 0;
-    bool highPass = false;
+    bool highPass = false;  // as it was asked for
 };
 
 // Commands.
@@ -88,7 +89,7 @@ uint8_t ChSum(const uint8_t* bytes, int count);
 
 // The payload of CMD_SETUP; false for a value that the board does not know.
 bool SetFsc(Message& message, int fs);
-void SetHp12(Message& message, bool on);
+void SetHp12(Message& message, bool on);  // highPass for channels 1 and 2
 void SetHp34(Message& message, bool on);
 void SetChannels(Message& message, const Channels& chon, const Channels& icp);
 bool SetTh1(Message& message, double th1, TresholdEdges edge);

@@ -33,7 +33,7 @@ bool DecodeChannel(const uint8_t* packet, int packetLen, int packets, int sample
     return overloads;
 }
 
-/// The board's high-pass filter lets the last bit of DC through.
+/// Of the filter that takes the DC out while the inputs' own high-pass is off.
 double GetDcBlockerCoef(int fs) {
     const int band = fs <= 32768 ? 32768 : fs <= 65536 ? 65536 : 196608;
     return std::exp(-2 * std::numbers::pi * dcBlockerFrequency / band);

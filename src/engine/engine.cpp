@@ -31,7 +31,7 @@ constexpr int rawSamples = 8192;        // of a frame of the board
 constexpr int fastRawFrames = 3;        // that make one of the engine at the fast rate
 constexpr double waitSeconds = 2;       // until the user is told that the engine waits
 constexpr double icpSettling = 5;       // s, more when a sensor's supply has just been switched on,
-constexpr double highPassSettling = 4;  // and with the board's filter
+constexpr double highPassSettling = 4;  // and when the codec takes the DC out
 
 std::unique_ptr<Engine> instance;
 

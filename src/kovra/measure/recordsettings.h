@@ -12,8 +12,8 @@ struct LimitsRecorder;
 struct SignalSourceSettings : Record<SignalSourceSettings> {
     static const SignalSourceSettings def;
 
-    uint32_t fs = 65536;  // Hz
-    uint8_t highpass = 1;
+    uint32_t fs = 65536;   // Hz
+    uint8_t highpass = 1;  // as device::StreamSetup::highPass
     uint32_t acCount = 4;
     uint32_t dcCount = 4;
     uint32_t tachoCount = 1;
