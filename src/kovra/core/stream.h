@@ -127,8 +127,8 @@ private:
     int m_fd = -1;
 };
 
-/// A file with a buffer, for many small records. What is written is on the disk after Close or Commit only,
-/// so their results count.
+/// A file with a buffer, for many small records. Close and Commit give to the system what was written,
+/// so their results count. It is on the disk after Synchronise, in replacefile.h.
 class StreamFileBuffered final : public Stream {
 public:
     ~StreamFileBuffered() override;
