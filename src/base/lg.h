@@ -34,6 +34,7 @@ struct Place {
 
 // One form for everything that fails: what it was, errno, and where. All answer false, so that a check reads
 // `if (count < 1) return base::lg::FailedCall("count > 0");`
+// What is quoted is a text of the log, which stays when the code changes.
 
 /// A condition that does not hold, or a call that answered false.
 bool FailedCall(const char* call, Place place = {});
