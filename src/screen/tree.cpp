@@ -151,15 +151,20 @@ void Tree::SetMenu(MenuTable& items) {
         Change(text::Common.ClearChecksQuestion, text::Common.Clearing,
                [this](uint32_t parent, uint32_t id) { return m_project.ClearChecksItem(parent, id); });
     };
-    int id = machine ? menu::NewPoint : menu::NewMachine;
     items.Add({
         // id, words, what it does, enabled, offered
-        {id++, machine ? points.NewPoint : machines.NewMachine, [this] { Add(); }, true, creates},
-        {id++, machine ? points.CopyPoint : machines.CopyMachine, [this] { Copy(); }, any, creates},
-        {id++, machine ? points.RenamePoint : machines.RenameMachine, [this] { Rename(); }, any, creates},
-        {id++, machine ? points.DeletePoint : machines.DeleteMachine, [this] { Delete(); }, any, creates},
-        {id++, machine ? points.ClearPointData : machines.ClearMachineData, clearData, filled},
-        {id++, machine ? points.ClearPointChecks : machines.ClearMachineChecks, clearChecks, filled},
+        {machine ? menu::NewPoint : menu::NewMachine, machine ? points.NewPoint : machines.NewMachine,
+         [this] { Add(); }, true, creates},
+        {machine ? menu::CopyPoint : menu::CopyMachine, machine ? points.CopyPoint : machines.CopyMachine,
+         [this] { Copy(); }, any, creates},
+        {machine ? menu::RenamePoint : menu::RenameMachine,
+         machine ? points.RenamePoint : machines.RenameMachine, [this] { Rename(); }, any, creates},
+        {machine ? menu::DeletePoint : menu::DeleteMachine,
+         machine ? points.DeletePoint : machines.DeleteMachine, [this] { Delete(); }, any, creates},
+        {machine ? menu::ClearPointData : menu::ClearMachineData,
+         machine ? points.ClearPointData : machines.ClearMachineData, clearData, filled},
+        {machine ? menu::ClearPointChecks : menu::ClearMachineChecks,
+         machine ? points.ClearPointChecks : machines.ClearMachineChecks, clearChecks, filled},
         {menu::ItemNotes, text::Menu.Notes, [this] { EditItemNotes(); }, any},
     });
     Screen::SetMenu(items);

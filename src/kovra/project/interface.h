@@ -22,7 +22,8 @@ struct RootParam : Record<RootParam> {
 };
 inline constexpr RootParam RootParam::def{};
 
-/// Where the speed of a machine comes from: the place's default, the last detected, or the last entered one.
+/// How the speed of a machine is found when it varies. In which order speeds count is told in
+/// wrapper/set/speeddetection.h.
 enum VariableSpeed : uint8_t {
     variableSpeed_None = 0,
     variableSpeed_Detected = 1,

@@ -257,7 +257,7 @@ private:
 
     SpeedTarget m_speedTarget = SpeedTarget::Machine;
     engine::Speed m_detectedSpeed;                               // for the next start
-    bool m_isContinualSaving = false;                            // the files of the run are open
+    bool m_areRunFilesOpen = false;                              // for continual saving
     std::unique_ptr<kovra::ProjectAnalyser> m_continualProject;  // of the run-up that the results belong to
 };
 

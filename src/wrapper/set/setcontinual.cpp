@@ -98,7 +98,7 @@ bool Set::startContinualSaving(Engine& engine) {
         return false;
     }
     base::lg::text(trace, "continual saving started");
-    m_isContinualSaving = true;
+    m_areRunFilesOpen = true;
     return true;
 }
 
@@ -166,7 +166,7 @@ void Set::abandonContinualSaving() {
     for (Cell* cell : m_cellsValid)
         cell->StopContinual();
     if (m_continualProject) DeleteRunup();
-    m_isContinualSaving = false;
+    m_areRunFilesOpen = false;
 }
 
 void Set::DeleteRunup() {
@@ -217,7 +217,7 @@ void Set::stopContinualSaving(int32_t state) {
         },
         text::Common.Saving);
     gui::RunJob(stopper);
-    m_isContinualSaving = false;
+    m_areRunFilesOpen = false;
     if (hasFailed) ShowSaveError(GetReason(state));
     if (!isClosed) ShowStopError(text::RunupError.FileNotClosed);
 

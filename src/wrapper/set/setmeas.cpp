@@ -179,7 +179,7 @@ bool Set::StartMeas(gui::Window* window) {
 
     if (IsContinualSaving() && !startContinualSaving(start.GetEngine())) return false;
     if (!start.End() || !start.Launch()) {
-        if (m_isContinualSaving) abandonContinualSaving();
+        if (m_areRunFilesOpen) abandonContinualSaving();
         return false;
     }
     saveSensors();
@@ -270,7 +270,7 @@ void Set::RefreshMeas(gui::Window* window) {
         if (speeddetection::variableSpeedVal.source == SpeedSource::Tacho)
             speeddetection::variableSpeedVal = {};
     } else {
-        if (m_isContinualSaving)
+        if (m_areRunFilesOpen)
             stopContinualSaving(saving);
         else if (isRecorded)
             SaveProjectInThread(m_proj);
@@ -310,7 +310,7 @@ void Set::EndMeas() {
     if (!Engine::getInstance()) return;
     DestroyEngine();
     TakeResults();
-    if (m_isContinualSaving) stopContinualSaving(Engine::Status::SAVING);
+    if (m_areRunFilesOpen) stopContinualSaving(Engine::Status::SAVING);
 }
 
 bool Set::IsAllDone() const {
@@ -385,7 +385,7 @@ double Set::GetPlacePulses() const {
     return pulses > (isRoute ? 0 : 1) ? pulses : 1;
 }
 
-/// That of the run, or what is known for the next one.
+/// That of the run, or what is known for the next one: see speeddetection.h.
 Set::DefaultSpeed Set::getDefaultSpeed() const {
     if (const Engine* const engine = Engine::getInstance())
         return {engine->m_defaultSpeed, engine->m_useVeskoSpeed};

@@ -8,6 +8,15 @@
 #include "kovra/measure/datacelltypeparam.h"
 #include "kovra/project/interface.h"
 
+// Which speed of the machine the measurements of a place go by, the first that there is:
+//
+// 1. The tacho's. Once it has told one in a run, its 0 is a standstill.
+// 2. When the machine has a variable speed: the one that was detected or typed for it, and none below.
+// 3. The place's own. Only the condition diagnosis and the limits go by it.
+// 4. When there is a condition diagnosis: the one that is detected or typed at each start.
+//
+// The VESKO and meter screens know the first and the last.
+
 /// Finds the running speed of a machine without a tacho: measures a spectrum and lets the user choose among
 /// its strongest lines, or type the speed in.
 ///
