@@ -8,8 +8,8 @@
 #include "kovra/measure/sensors.h"
 #include "kovra/project/balancerrecords.h"
 
-// What single modules keep in the configuration file. A module loads its settings when it opens and works
-// with its own copy. All of it is for the GUI thread.
+// What single modules keep in the configuration file, and the measurement templates. A module loads its
+// settings when it opens and works with its own copy. All of it is for the GUI thread.
 namespace instrument {
 
 // Balancer.
