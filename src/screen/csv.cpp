@@ -9,6 +9,7 @@
 #include "base/lg.h"
 #include "base/paths.h"
 #include "device/device.h"
+#include "instrument/global.h"
 #include "kovra/core/filesystem.h"
 #include "kovra/core/fileutils.h"
 #include "kovra/core/replacefile.h"
@@ -42,6 +43,18 @@ void WriteValue(std::ostream& out, float value) {
     WriteNumber(out, value, false);
 }
 
+/// In quotes where a part of it would count as the next field.
+void WriteText(std::ostream& out, const std::string& text) {
+    if (text.find(separator) == text.npos) {
+        out << text << separator;
+        return;
+    }
+    out << '"';
+    for (const char c : text)
+        out << (c == '"' ? "\"\"" : std::string(1, c));
+    out << '"' << separator;
+}
+
 void streamTinfo(std::ostream& out, const kovra::TimeInfo& time) {
     const auto two = [&out](char before, int number) { out << before << std::setw(2) << number; };
     out << std::setfill('0') << std::setw(4) << time.year;
@@ -61,6 +74,20 @@ void streamFtime(std::ostream& out, const _FILETIME& time) {
 }
 
 // --- Signals ---
+
+/// Whether the table has RMS values of which the display shows the peaks.
+bool IsShownAsPeaks(const graph::Cell& cell) {
+    switch (cell.m_shown.m_param.type) {
+        case DataType::Spec:
+        case DataType::EnvSpec:
+        case DataType::Orda:
+        case DataType::Aps:
+            return cell.m_item.data.datacell.graph.GetValType(instrument::GetValType()) !=
+                   kovra::ValueTypes::Rms;
+        default:
+            return false;
+    }
+}
 
 /// Writes a row of all signals of a result.
 class CsvHelper {
@@ -139,8 +166,12 @@ bool WriteTable(const std::string& path, const std::function<void(std::ostream&)
 void WriteTrend(std::ostream& out, const graph::Cell& cell) {
     const engine::History& history = cell.m_shown.m_history;
     out << "yyyy-mm-dd hh:mm:ss.ms " << separator;
-    for (const std::string& name : history.m_names)
-        out << name << separator;
+    const bool namesRms = IsShownAsPeaks(cell);
+    for (std::string name : history.m_names) {
+        const bool isAmplitude = name.starts_with('A') && name.ends_with(']');
+        if (namesRms && isAmplitude) name.insert(name.size() - 1, " RMS");
+        WriteText(out, name);
+    }
     out << lineEnd;
     for (uint32_t i = 0; i < history.m_channels.at(0).Len() && out.good(); i++) {
         streamFtime(out, history.m_times.Element(i));
@@ -159,11 +190,12 @@ void WriteSensors(std::ostream& out, const Meas& result) {
     };
     add(result.m_acsensors);
     add(result.m_dcsensors);
-    if (result.m_acsensors.Len() + result.m_dcsensors.Len() > 0) out << "sensor: " << names << separator;
+    if (result.m_acsensors.Len() + result.m_dcsensors.Len() > 0) WriteText(out, "sensor: " + names);
 }
 
-void WriteHead(std::ostream& out, const Meas& result, uint32_t count, const _FILETIME& time,
+void WriteHead(std::ostream& out, const graph::Cell& cell, uint32_t count, const _FILETIME& time,
                const std::string& note) {
+    const Meas& result = cell.m_shown;
     const kovra::DataCellTypeParam& definition = result.m_param;
     std::string serial = device::GetSerial();
     stdutils::stringTrimR(serial);
@@ -171,12 +203,16 @@ void WriteHead(std::ostream& out, const Meas& result, uint32_t count, const _FIL
     wrapper::channels2str(definition.GetChannel1Addr(), definition.GetChannel2Addr(), channels);
     text::formaterex unit(64);
     wrapper::unit2str(definition.GetValueUnit(), unit);
+    if (IsShownAsPeaks(cell)) {
+        wrapper::AddSpace(unit);
+        unit.AddStr("RMS");
+    }
 
     out << "u:Pelta-" << serial << separator;
     out << "ch:" << channels.Finish() << separator;
     out << "n:" << count << separator;
     out << "d:" << definition.GetDeltaX() << separator;
-    out << "eu:" << unit.Finish() << separator;
+    WriteText(out, std::string("eu:") + unit.Finish());
     out << "t:";
     streamFtime(out, time);
     out << separator << "s:";
@@ -186,13 +222,15 @@ void WriteHead(std::ostream& out, const Meas& result, uint32_t count, const _FIL
         out << wrapper::UNDEF;
     out << separator;
     WriteSensors(out, result);
-    if (!note.empty()) out << "note: " << note << separator;
+    if (!note.empty()) WriteText(out, "note: " + note);
     out << lineEnd;
 }
 
-void WriteSignals(std::ostream& out, const Meas& result, const _FILETIME& time, const std::string& note) {
+void WriteSignals(std::ostream& out, const graph::Cell& cell, const _FILETIME& time,
+                  const std::string& note) {
+    const Meas& result = cell.m_shown;
     const uint32_t count = result.GetSampleSignalsSize() > 0 ? result.m_sampleSignals.at(0).signal.Len() : 0;
-    WriteHead(out, result, count, time, note);
+    WriteHead(out, cell, count, time, note);
     const std::unique_ptr<CsvHelper> signals = CreateHelper(result);
     const double step = result.m_param.GetDeltaX();
     for (uint32_t i = 0; i < count && out.good(); i++) {
@@ -250,7 +288,7 @@ bool ExportCsvThread::exportCsv() {
             const _FILETIME& measured = cell.m_shown.GetHead().time;  // 0 for what was typed in
             const _FILETIME time = isOfOneTime || kovra::IsZeroTime(measured) ? saved : measured;
             isDone = WriteTable(GetPath(folder, cell, i, &time), [&](std::ostream& out) {
-                WriteSignals(out, cell.m_shown, time, m_set.GetActualNote());
+                WriteSignals(out, cell, time, m_set.GetActualNote());
             });
         }
         if (!isDone) return false;

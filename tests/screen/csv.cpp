@@ -179,6 +179,53 @@ TEST_F(Csv, HasAllStoredResultsOfATrend) {
               "2024-03-05 09:07:03.045;4.50000;\r\n2024-03-05 09:07:04.045;-;\r\n");
 }
 
+/// What was measured as RMS stays so, whatever type the display makes of it.
+TEST_F(Csv, NamesTheTypeOfItsValuesWhereTheDisplayHasAnother) {
+    const struct {
+        DataType type;
+        unsigned signals;
+        kovra::ValueTypes shown;
+        const char* unit;
+    } cases[] = {
+        {DataType::Spec, 2, kovra::ValueTypes::ZeroPeak, "mm/s RMS"},
+        {DataType::Spec, 2, kovra::ValueTypes::Rms, "mm/s"},
+        {DataType::Aps, 2, kovra::ValueTypes::PeakPeak, "g RMS"},
+        {DataType::Stat, 1, kovra::ValueTypes::ZeroPeak, "mm/s"},
+        {DataType::Time, 1, kovra::ValueTypes::ZeroPeak, "mm/s"},
+    };
+    for (unsigned i = 0; i < std::size(cases); i++)
+        AddCell(cases[i].type, std::to_string(i));
+    Load();
+    for (unsigned i = 0; i < std::size(cases); i++) {
+        const auto& [type, signals, shown, unit] = cases[i];
+        set.GetCells()[i]->m_item.data.datacell.graph.valueType = shown;
+        engine::Meas& result = Measure(i, std::vector(signals, std::vector{15.4F}));
+        set.Sel(i);
+        const std::string name = "0" + std::to_string(i + 1) + "_" + std::to_string(i);
+        EXPECT_EQ(Export(false), "");
+        std::string table = Table(name + "_2024_03_05_09_07_03_045.csv");
+        EXPECT_NE(table.find(";eu:" + std::string(unit) + ";"), table.npos) << i << table;
+        EXPECT_NE(table.find(";15.4000;"), table.npos) << i << table;
+        if (type != DataType::Aps) continue;
+
+        result.insertToTrend();
+        EXPECT_EQ(Export(false), "");
+        table = Table(name + ".csv");
+        EXPECT_NE(table.find(";A [g RMS];P [°];S [Hz];"), table.npos) << table;
+        EXPECT_NE(table.find(";15.4000;15.4000;"), table.npos) << table;
+    }
+}
+
+TEST_F(Csv, KeepsTextsInTheirFields) {
+    AddCell(DataType::Stat, "rms");
+    project.GetItem(1)->data.datacell.definition.stat.stat_unit.SetUser("a;\"b\"");
+    Load();
+    Measure(0, {{1}});
+    EXPECT_EQ(Export(true), "");
+    const std::string table = Table("01_rms_2024_03_05_09_07_03_045.csv");
+    EXPECT_NE(table.find(R"(;"eu:a;""b""";t:)"), table.npos) << table;
+}
+
 TEST_F(Csv, SaysWhatCannotBeWritten) {
     AddCell(DataType::Stat, "rms");
     Load();
