@@ -77,7 +77,9 @@ std::string Text(auto function, const auto&... values) {
 
 std::string NumberText(double value) {
     if (!kovra::IsDefinedValue(value)) return wrapper::UNDEF;
-    return Text([](double number, text::formater& out) { wrapper::double2str(number, 0, out); }, value);
+    return Text(
+        [](double number, text::formater& out) { wrapper::double2str(number, 3, false, true, true, out); },
+        value);
 }
 
 /// Not set for a missing value.
