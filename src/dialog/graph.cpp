@@ -87,6 +87,15 @@ void Graph::AddRow(Id id) {
     }
 }
 
+/// A scale that was typed counts in what the axis shows: as decibels it would be another one.
+void Graph::Choose(MenuItem& row, const SubmenuItem& choice) {
+    const auto isInDecibels = [this] { return m_record.yMetric == kovra::AxeMetrics::Db; };
+    const bool before = isInDecibels();
+    Settings::Choose(row, choice);
+    if (isInDecibels() != before && m_record.scale == kovra::GraphScale::User)
+        m_record.scale = kovra::GraphScale::Max;
+}
+
 /// The ends of scales: nothing can be drawn up to 0.
 bool Graph::Type(MenuItem& row, const SubmenuItem&, const std::string& text) {
     const double number = utils::ToNumber<double>(text).value_or(0);

@@ -18,6 +18,7 @@ public:
 private:
     void DoMenu() override;
     void AddRow(pelta::ParamsGp id);
+    void Choose(MenuItem& row, const SubmenuItem& choice) override;
     bool Type(MenuItem& row, const SubmenuItem& choice, const std::string& text) override;
 
     const kovra::DataType m_kind;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cfloat>
 #include <climits>
 #include <cmath>
 
@@ -74,6 +75,51 @@ std::string NumberText(double value, double step) {
     return out.Finish();
 }
 
+/// A single label tells no scale.
+bool TellScale(const std::vector<AxeItem>& items) {
+    return std::ranges::count_if(items, [](const AxeItem& item) { return !item.text.empty(); }) >= 2;
+}
+
+/// The room for the labels of an axis, and what it shows.
+struct LabelArea {
+    AxeDirection direction;
+    int first, last;  // where labels may stand
+    int pixels;       // from one end of the axis to the other
+    double min, max;
+};
+
+/// Labels at the multiples of a round step, which is the smallest with which they fit, else at both ends.
+std::vector<AxeItem> GetRoundLabels(const LabelArea& area, const double* steps, int stepCount, auto getPixel,
+                                    double firstMultiple) {
+    std::vector<AxeItem> items;
+    const double span = std::abs(area.max - area.min);
+    if (!(span > 0) || !std::isfinite(span) || area.pixels == 0) return items;
+
+    const double low = std::min(area.min, area.max);
+    const std::vector<double> table(steps, steps + stepCount);
+    const int labelSize =
+        area.direction == AxeDirection::Horizontal ? Width("0") : graphic::fonts::getheight(0);
+    double step = mathm::nice::getupper(span * labelSize / area.pixels, table.data(), stepCount);
+    for (bool fits = false; !fits && step > 0 && step <= 2 * span;) {
+        items.clear();
+        Row row(area.direction, area.first, area.last);
+        const double first = std::max(std::ceil(low / step - 1e-6), firstMultiple);
+        const double last = std::floor((low + span) / step + 1e-6);
+        fits = true;
+        for (double i = first; fits && i <= last; ++i)
+            fits = row.Add(getPixel(i * step), NumberText(i * step, step), items);
+        const double next = mathm::nice::getupper(step * BEYOND, table.data(), stepCount);
+        step = next > step ? next : 10 * step;
+    }
+    if (TellScale(items)) return items;
+
+    items.clear();
+    Row row(area.direction, area.first, area.last);
+    for (const double end : {area.min, area.max})
+        row.Add(getPixel(end), NumberText(end, span), items);
+    return items;
+}
+
 }  // namespace
 
 void AxeValuesPush::pushx(const std::string& text, int x) {
@@ -87,35 +133,10 @@ void AxeValuesCommon<T>::Create(int pixelFirst, int pixelLast, int labelFirst, i
                                 T valueMax, T viewMin, T viewMax, const T* steps, int stepCount) {
     using Transformation = mathm::TransformationLin<T>;
     m_transformation = Transformation::Through(valueMin, pixelFirst, valueMax, pixelLast);
-    m_items.clear();
-    const T span = std::abs(viewMax - viewMin);
-    const int pixels = std::abs(pixelLast - pixelFirst);
-    if (!(span > 0) || !std::isfinite(span) || pixels == 0) return;
-
     const Transformation view = Transformation::Through(viewMin, pixelFirst, viewMax, pixelLast);
-    const T low = std::min(viewMin, viewMax);
-    const std::vector<double> table(steps, steps + stepCount);
-    const int labelSize = m_direction == AxeDirection::Horizontal ? Width("0") : graphic::fonts::getheight(0);
-    double step = mathm::nice::getupper(span * labelSize / pixels, table.data(), stepCount);
-    for (bool fits = false; !fits && step > 0 && step <= 2 * span;) {
-        m_items.clear();
-        Row row(m_direction, labelFirst, labelLast);
-        const double first = std::ceil(low / step - 1e-6);
-        const double last = std::floor((low + span) / step + 1e-6);
-        fits = true;
-        for (double i = first; fits && i <= last; ++i)
-            fits = row.Add(view.GetYi(static_cast<T>(i * step)), NumberText(i * step, step), m_items);
-        const double next = mathm::nice::getupper(step * BEYOND, table.data(), stepCount);
-        step = next > step ? next : 10 * step;
-    }
-    const auto isLabelled = [](const AxeItem& item) { return !item.text.empty(); };
-    if (std::ranges::count_if(m_items, isLabelled) >= 2) return;
-
-    // One value alone tells no scale: the ends do.
-    m_items.clear();
-    Row row(m_direction, labelFirst, labelLast);
-    for (const T end : {viewMin, viewMax})
-        row.Add(view.GetYi(end), NumberText(end, span), m_items);
+    m_items = GetRoundLabels(
+        {m_direction, labelFirst, labelLast, std::abs(pixelLast - pixelFirst), viewMin, viewMax}, steps,
+        stepCount, [&](double value) { return view.GetYi(static_cast<T>(value)); }, -DBL_MAX);
 }
 
 template class AxeValuesCommon<double>;
@@ -138,10 +159,18 @@ std::vector<AxeItem> GetLogLabels(const mathm::TransformationLogLin<double>& tra
             }
         }
     };
-    if (fits({1, 2, 3, 4, 5, 6, 7, 8, 9}, 1) || fits({1, 2, 5}, 1) || fits({1, 3}, 1)) return items;
-    for (int step = 1; !fits({1}, step);)
-        ++step;
-    return items;
+    if (!fits({1, 2, 3, 4, 5, 6, 7, 8, 9}, 1) && !fits({1, 2, 5}, 1) && !fits({1, 3}, 1)) {
+        for (int step = 1; !fits({1}, step);)
+            ++step;
+    }
+    if (TellScale(items)) return items;
+
+    // Zoomed in between two of them. There is no place for 0.
+    static constexpr double steps[] = {1, 2, 5, 10};
+    const auto getPixel = [&](double value) { return transformation.GetYi(value); };
+    const int pixels = std::abs(getPixel(max) - getPixel(min));
+    return GetRoundLabels({direction, labelFirst, labelLast, pixels, min, max}, steps, std::size(steps),
+                          getPixel, 1);
 }
 
 namespace {

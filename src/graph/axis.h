@@ -53,7 +53,8 @@ private:
 
 extern template class AxeValuesCommon<double>;
 
-/// Labels at round values of a logarithmic axis that shows the values from min to max.
+/// Labels of a logarithmic axis that shows the values from min to max: at round values of its decades, or, in
+/// a part that has fewer than two of them, where a linear axis has its labels.
 std::vector<AxeItem> GetLogLabels(const mathm::TransformationLogLin<double>& transformation, double min,
                                   double max, AxeDirection direction, int labelFirst, int labelLast);
 

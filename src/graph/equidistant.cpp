@@ -27,6 +27,17 @@ std::string Number(double value) {
     return out.Finish();
 }
 
+/// As many digits as tell neighbours apart that stand `step` from each other.
+std::string PlaceText(double place, double step) {
+    const auto exponent = [](double number) {
+        return static_cast<int>(std::floor(std::log10(number) + 1e-9));
+    };
+    const int digits = place == 0 ? 0 : exponent(std::abs(place)) - exponent(step) + 1;
+    text::formaterex out(32);
+    wrapper::double2str(place, std::max(digits, 4), true, true, true, out);
+    return out.Finish();
+}
+
 std::string Joined(const std::string& a, const std::string& b) {
     return a.empty() || b.empty() ? a + b : a + " " + b;
 }
@@ -257,8 +268,11 @@ void GraphEquidistant::Draw(graphic::Painter& painter) {
     DrawCurve(painter, plot, m_columns, m_scale);
     painter.Unclip();
 
-    const std::string unit = Joined(m_ordinate.GetViewUnitText(), m_valueType);
-    const std::string cursor = GetCursorText(plot.Width());
+    // The labels count in decibels. The cursor's value doesn't, and names its unit.
+    const bool isInDecibels = m_ordinate.IsInDecibels();
+    const std::string cursor = GetCursorText(plot.Width() - (isInDecibels ? Width("dB  ") : 0));
+    std::string unit = Joined(m_ordinate.GetViewUnitText(), m_valueType);
+    if (isInDecibels) unit = cursor.empty() ? "dB (" + unit + ")" : "dB";
     DrawGraphHeader(painter, m_region, plot, cursor.empty() ? Joined(m_name, unit) : unit, cursor);
     if (m_values && m_showPeaks) DrawPeaks(painter, plot);
 }
@@ -329,7 +343,8 @@ std::string GraphEquidistant::GetCursorText(int width) const {
         phase = out.Finish() + std::string("°");
     }
     const std::string name = m_name.empty() ? "" : m_name + ":  ";
-    const std::string place = name + Joined(Number(m_abscissa.At(m_cursor)), m_abscissa.unit) + "  ";
+    const std::string place =
+        name + Joined(PlaceText(m_abscissa.At(m_cursor), m_abscissa.step), m_abscissa.unit) + "  ";
     const std::string& unit = m_ordinate.GetViewUnitText();
     std::string text;
     for (const std::string& with : {Joined(unit, m_valueType), unit, std::string()}) {
@@ -354,7 +369,7 @@ std::vector<std::string> GraphEquidistant::GetPeaks() const {
         double value = values[peak];
         m_ordinate.OrdinateCommon::Recalc(value, value);
         text::formaterex out(64);
-        out.AddStr(Number(m_abscissa.At(peak)) + ": ");
+        out.AddStr(PlaceText(m_abscissa.At(peak), m_abscissa.step) + ": ");
         wrapper::double2str(value, out);
         texts.push_back(out.Finish());
     }

@@ -16,6 +16,8 @@ namespace nice = mathm::nice;
 
 namespace {
 
+constexpr double MOST_DECIBELS = 1000;  // of what may be typed
+
 double Decibels(double ratio) {
     return 20 * std::log10(ratio);
 }
@@ -52,14 +54,16 @@ void OrdinateCommon::SetScale(GraphScale mode, double userMax) {
 
 void OrdinateCommon::SetMetric(AxeMetrics metric, double dbRange) {
     m_metric = metric;
-    m_dbRange = dbRange > 0 && kovra::IsDefinedValue(dbRange) ? std::min(dbRange, 1000.0) : 100;
+    m_dbRange = dbRange > 0 && kovra::IsDefinedValue(dbRange) ? std::min(dbRange, MOST_DECIBELS) : 100;
     m_ranged = m_fitted = false;
 }
 
 void OrdinateCommon::SetSignal(const Extremes& extremes) {
     if (!extremes.Empty()) m_signal = extremes;
     if (m_mode == GraphScale::User && m_fit != Fit::Phase) {
-        if (m_fit == Fit::FromZero)
+        if (m_fit == Fit::FromZero && IsInDecibels())
+            SetTopInDecibels(m_userMax);
+        else if (m_fit == Fit::FromZero)
             SetTop(m_userMax);
         else
             SetRange(-m_userMax, m_userMax);
@@ -91,11 +95,9 @@ void OrdinateCommon::FitTo(const Extremes& extremes) {
     m_fitted = true;
     const double largest = std::max(std::abs(extremes.min), std::abs(extremes.max));
     if (m_fit == Fit::FromZero) {
-        if (m_metric != AxeMetrics::Db) return SetTop(extremes.max > 0 ? nice::getupper(extremes.max) : 1);
-        const double reference = m_view.GetReference();
-        return SetTop(extremes.max > 0
-                          ? reference * Ratio(nice::getupperdb(Decibels(extremes.max / reference)))
-                          : reference);
+        if (!IsInDecibels()) return SetTop(extremes.max > 0 ? nice::getupper(extremes.max) : 1);
+        return SetTopInDecibels(
+            extremes.max > 0 ? nice::getupperdb(Decibels(extremes.max / m_view.GetReference())) : 0);
     }
     if (m_fit == Fit::Phase) {
         if (instrument::GetPhaseRange() == instrument::PhaseRanges::From0To360) return SetRange(0, 360);
@@ -116,6 +118,10 @@ void OrdinateCommon::FitTo(const Extremes& extremes) {
 
 void OrdinateCommon::SetTop(double top) {
     SetRange(IsLogarithmic() ? top / Ratio(m_dbRange) : 0, top);
+}
+
+void OrdinateCommon::SetTopInDecibels(double top) {
+    SetTop(m_view.GetReference() * Ratio(std::min(top, MOST_DECIBELS)));
 }
 
 void OrdinateCommon::SetRange(double min, double max) {

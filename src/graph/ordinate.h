@@ -49,6 +49,7 @@ public:
     const std::string& GetViewUnitText() const { return m_viewText; }
     const kovra::Unit& GetViewUnit() const { return m_view; }
     const kovra::Unit& GetMeasuredUnit() const { return m_measured; }
+    bool IsInDecibels() const { return m_metric == kovra::AxeMetrics::Db; }
 
     // The shown limits, in the view unit. On a logarithmic axis both are above 0.
     double m_min = 0;
@@ -58,6 +59,7 @@ public:
     double m_fitFactor = 0;
     Fit m_fit = Fit::MinMax;
 
+    /// The upper end that a user has typed is in what the labels show: the view unit, or decibels.
     void SetScale(kovra::GraphScale mode, double userMax);
     void SetMetric(kovra::AxeMetrics metric, double dbRange);
 
@@ -97,6 +99,7 @@ private:
     bool KeepsZero() const { return m_fit == Fit::FromZero && !IsLogarithmic(); }
     void SetRange(double min, double max);
     void SetTop(double top);
+    void SetTopInDecibels(double top);
     void FitTo(const Extremes& extremes);
     void Zoom(double share);
     void Show();

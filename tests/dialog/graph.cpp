@@ -30,7 +30,13 @@ TEST(Graph, EditsEverySetting) {
         {DataType::Time, 0, {Enter, Up, Up, Enter}, [](auto& g) { g.scale = GraphScale::Max; }},
         {DataType::Orbit, 0, {Enter, Up, Enter}, [](auto& g) { g.orbitView = kovra::GraphViewOrbit::XY; }},
         {DataType::Spec, 1, {Enter, Up, Enter}, [](auto& g) { g.xMetric = AxeMetrics::Logarithmic; }},
-        {DataType::Spec, 2, {Enter, Up, Enter}, [](auto& g) { g.yMetric = AxeMetrics::Logarithmic; }},
+        {DataType::Spec,
+         2,
+         {Enter, Up, Enter},
+         [](auto& g) {
+             g.yMetric = AxeMetrics::Logarithmic;
+             g.scale = GraphScale::Max;  // 40 dB are not 40 mm/s
+         }},
         {DataType::Spec, 3, Keys{Enter} + Typing("60"), [](auto& g) { g.dbRange = 60; }},
         {DataType::Spec, 3, Keys{Enter} + Typing("0"), [](auto&) {}, true},
         {DataType::Spec, 4, {Enter, Down, Enter}, [](auto& g) { g.valueType = kovra::ValueTypes::ZeroPeak; }},

@@ -328,6 +328,29 @@ TEST(Curves, NumbersOfPeaksStandApart) {
     EXPECT_EQ(count(25'600, 0.0000519F), 2);
 }
 
+TEST(Curves, NeighbouringLinesCanBeToldApart) {
+    // Both stand on the same column.
+    const auto draw = [](uint32_t line, const GraphProperties& properties, bool showCursor) {
+        Shown<CellObjectsForSpec> spectrum(DataType::Spec);
+        const float highest = 1600;
+        spectrum.definition.SetLowpass(&highest);
+        spectrum.definition.spec.spec_lines = 25'600;
+        Fill(spectrum.store, spectrum.definition, spectrum.definition.GetOutDataLen(),
+             [=](uint32_t i, uint32_t signal) { return signal == 0 && i == line; });
+        spectrum.objects.SetShowCursor(showCursor);
+        spectrum.Use(properties);
+        Drawing drawing(spectrum.objects);
+        return std::pair(drawing.Bits(), drawing.LowerHalf());
+    };
+    for (const bool showCursor : {true, false}) {
+        const GraphProperties properties{.peaksList = !showCursor};
+        const auto [first, firstCurve] = draw(23'601, properties, showCursor);
+        const auto [second, secondCurve] = draw(23'602, properties, showCursor);
+        EXPECT_EQ(firstCurve, secondCurve);
+        EXPECT_NE(first, second) << showCursor;
+    }
+}
+
 TEST(Curves, ReferenceBehindTheSpectrum) {
     Shown<CellObjectsForSpec> spectrum(DataType::Spec);
     FillSpectrum(spectrum.store, spectrum.definition);
@@ -342,6 +365,23 @@ TEST(Curves, ReferenceBehindTheSpectrum) {
 
     reference.definition.SetUnit(&Unit::celsius);
     EXPECT_EQ(Drawing(spectrum.objects).Bits(), without);
+}
+
+TEST(Values, SmallOnesKeepThreeDigits) {
+    const auto draw = [](float value) {
+        kovra::DataCellTypeParam definition = Definition(DataType::Stat);
+        engine::Meas store;
+        FillConstant(store, definition, 1, value);
+        CellObjectsForValues objects(DataType::Stat);
+        objects.Init(store);
+        objects.SetParams(definition);
+        objects.Split(REGION);
+        return Drawing(objects).Bits();
+    };
+    for (const float value : {0.0451F, 0.00451F, 0.000451F, 4.51e-7F}) {
+        EXPECT_NE(draw(value), draw(value * 452 / 451)) << value;
+        EXPECT_EQ(draw(value), draw(value * 1.0001F)) << value;
+    }
 }
 
 TEST(Values, OfTheShaftsPlaceDontDependOnTheSensorsAngles) {

@@ -1,7 +1,9 @@
 #include "graph/ordinate.h"
 
 #include <cfloat>
+#include <cmath>
 #include <gtest/gtest.h>
+#include <set>
 
 #include "instrument/global.h"
 
@@ -93,6 +95,15 @@ TEST(Ordinate, LogarithmicAndDecibels) {
         labels += item.text + " ";
     EXPECT_EQ(labels, "-20 0 20 40 60 80 ");
 
+    // What is typed counts as the labels do.
+    ordinate.SetScale(GraphScale::User, 140);
+    ordinate.SetSignal(Of({reference * 1000}));
+    EXPECT_NEAR(ordinate.m_max / reference, 1e7, 1);
+    EXPECT_NEAR(ordinate.m_min / reference, 100, 1e-4);
+    ordinate.SetScale(GraphScale::User, 1e6);
+    ordinate.SetSignal(Of({reference * 1000}));
+    EXPECT_TRUE(std::isfinite(ordinate.m_max));
+
     // What a project of the PC leaves unset is found here.
     ordinate.SetMetric(AxeMetrics::Logarithmic, DBL_MAX);
     ordinate.SetScale(kovra::GraphScale::User, DBL_MAX);
@@ -114,6 +125,30 @@ TEST(Ordinate, TellsItsScaleInLittleRoom) {
                 EXPECT_GE(std::ranges::count_if(labels, [](const auto& item) { return !item.text.empty(); }),
                           2)
                     << static_cast<int>(fit) << " " << largest << " " << height;
+            }
+        }
+    }
+}
+
+TEST(Ordinate, TellsItsScaleWhenZoomedIn) {
+    for (const AxeMetrics metric : {AxeMetrics::Logarithmic, AxeMetrics::Db}) {
+        for (const double range : {20.0, 80.0, 160.0}) {
+            Ordinate ordinate;
+            ordinate.m_fit = Fit::FromZero;
+            ASSERT_TRUE(ordinate.SetUnits(Unit::mm_in_sec, Unit::mm_in_sec));
+            ordinate.SetMetric(metric, range);
+            ordinate.SetSignal(Of({7}));
+            for (int zoom = 0; ordinate.IsZoomIn(); ++zoom, ordinate.ZoomIn()) {
+                for (const int height : {25, 34, 60, 200}) {
+                    const std::vector<AxeItem> labels = ordinate.GetLabels(height - 1, 0);
+                    std::set<std::string> texts;
+                    for (const AxeItem& label : labels) {
+                        EXPECT_TRUE(label.pixel >= 0 && label.pixel < height) << label.pixel;
+                        if (!label.text.empty()) texts.insert(label.text);
+                    }
+                    EXPECT_GE(texts.size(), 2)
+                        << static_cast<int>(metric) << " " << range << " " << zoom << " " << height;
+                }
             }
         }
     }
