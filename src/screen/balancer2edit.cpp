@@ -77,16 +77,20 @@ bool Change(std::map<int, Entry>& entries, const std::map<int, Entry>& before) {
 }
 
 /// Runs the dialog that `make` makes for the entries. False when the user leaves or has changed nothing.
-template <class Entries, class Make>
-bool Enter(Entries& entries, Make make) {
+template <class Entries, class Make, class Usable>
+bool Enter(Entries& entries, Make make, Usable isUsable) {
     const Entries before = entries;
     for (;;) {
         auto dialog = make(entries);
         if (dialog.DoModal() != 1) return false;
         entries = dialog.Get();
-        if (IsUsable(entries)) return Change(entries, before);
+        if (isUsable(entries)) return Change(entries, before);
         Repair(entries);
     }
+}
+template <class Entries, class Make>
+bool Enter(Entries& entries, Make make) {
+    return Enter(entries, make, [](const Entries& now) { return IsUsable(now); });
 }
 
 /// False when the user leaves. A text that is no number is none.
@@ -198,7 +202,13 @@ void Balancer2::processValues() {
         m_project.GetAps(m_page.run, point, value.amplitude, value.phase, value.speed);
     }
     const auto make = [this](const Values& now) { return dialog::BalancerValues(now, GetHead()); };
-    if (Enter(values, make) && deleteNextRuns(GetLaterWeights(m_page.run))) setVals(values, true);
+    const auto isUsable = [this](Values now) {
+        for (auto& [point, value] : now) {
+            if (!m_project.NeedsPhase(m_page.run, value.amplitude)) value.phase = 0;
+        }
+        return IsUsable(now);
+    };
+    if (Enter(values, make, isUsable) && deleteNextRuns(GetLaterWeights(m_page.run))) setVals(values, true);
 }
 
 void Balancer2::processTrial() {

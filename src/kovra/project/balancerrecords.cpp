@@ -101,7 +101,17 @@ bool BalancerData::IsDefinedAnyVal() const {
 }
 
 bool BalancerData::IsMeasured() const {
-    return errors == 0 && IsDefinedNotZero(speed) && IsDefinedNotZero(amplitude) && IsDefinedValue(phase);
+    // A correction run may do without a phase. Where it needs one, that is an error.
+    const bool hasPhase = IsDefinedValue(phase) || IsCorrection();
+    return errors == 0 && IsDefinedNotZero(speed) && IsDefinedNotZero(amplitude) && hasPhase;
+}
+
+bool BalancerData::IsCorrection() const {
+    return runType == BalancerDataType::Trim || runNumber > 2;
+}
+
+bool BalancerData::IsStill() const {
+    return IsMeasured() && !IsDefinedValue(phase);
 }
 
 void BalancingVector::Init(int count, const Unit& amplitudeUnit, ValueTypes type) {

@@ -18,7 +18,7 @@ double PhaseOf(const Complex& value) {
 void SetCorrection(BalancerData& data, const Complex& mass) {
     data.massUnit = Unit::kilo_gram;
     data.mass = std::abs(mass);
-    data.angle = PhaseOf(mass);
+    data.angle = data.mass == 0 ? 0 : PhaseOf(mass);
 }
 
 }  // namespace
@@ -48,7 +48,7 @@ bool ProjectBalancer::GetComplex(int run, int plane, Complex& vibration) const {
 bool ProjectBalancer::GetComplex(int run, int plane, Complex& vibration, double& speed) const {
     double amplitude, phase;
     const bool ok = GetAps(run, plane, amplitude, phase, speed);
-    vibration = ok ? ap_2_complex(amplitude, phase) : 0;
+    vibration = ok && !GetData(run, plane)->IsStill() ? ap_2_complex(amplitude, phase) : 0;
     if (!ok) speed = 0;
     return ok;
 }
@@ -196,7 +196,7 @@ void ProjectBalancer::CheckValues(int run) {
     for (int plane = 0; BalancerData & data : GetRun(run)) {
         if (data.IsDefinedAnyVal()) {
             CheckAmplitude(&data);
-            CheckPhase(&data);
+            if (!data.IsCorrection()) CheckPhase(&data);  // there SetAps has done it
             CheckSpeed(&data);
             // No trial mass is needed where the influences were typed in.
             if (IsTrialRun(run) && plane < run && !AllPlanesDefinedByDf(GetTrialRunByPlane(plane)))
@@ -267,7 +267,8 @@ void ProjectBalancer::CalculateResult(int run, bool fromInitialRun) {
     if (records.empty()) return;
     const bool whole = std::ranges::all_of(records, &BalancerData::IsDefinedAnyVal);
     for (BalancerData& data : records) {
-        data.errors = data.warnings = 0;
+        data.errors &= data.IsCorrection() ? BalancerErrorPhase : 0;
+        data.warnings = 0;
         if (run > 0) data.ResetResult();
         if (whole) data.ResetDF();  // a trial run's comes from its values then
     }

@@ -168,6 +168,12 @@ void ProjectBalancer::CheckAmplitude(BalancerData* data) const {
     if (!IsDefinedNotZero(data->amplitude)) data->errors |= BalancerErrorAmplitude;
 }
 
+/// What is left of a good balance is noise, which has no steady phase. It doesn't need one.
+bool ProjectBalancer::NeedsPhase(int run, double amplitude) const {
+    double largest;
+    return run <= GetPlanesCnt() || !GetMaxAmpl(0, largest) || !(amplitude < largest / 20);
+}
+
 void ProjectBalancer::CheckPhase(BalancerData* data) const {
     if (!IsDefinedValue(data->phase)) data->errors |= BalancerErrorPhase;
 }

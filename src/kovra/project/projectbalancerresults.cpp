@@ -173,7 +173,18 @@ bool ProjectBalancer::GetRemainingMassKg(int run, int plane, double& mass) const
     }
     SetUndefinedValue(mass);
     const BalancerData* data = GetData(run, plane);
-    return data && data->HasResult() && RecalculateValue(data->mass, mass, &data->massUnit, &Unit::kilo_gram);
+    if (!data || !data->HasResult()) return false;
+    if (std::ranges::any_of(GetRun(run), &BalancerData::IsStill)) {
+        // Its correction is 0 for want of a direction. In one plane the amplitude tells what is left.
+        double amplitude, phase, speed;
+        Complex influence;
+        if (GetPlanesCnt() > 1 || !GetAps(run, plane, amplitude, phase, speed) ||
+            !GetDF_viewunit(0, 0, speed, influence))
+            return false;
+        mass = amplitude / std::abs(influence);
+        return true;
+    }
+    return RecalculateValue(data->mass, mass, &data->massUnit, &Unit::kilo_gram);
 }
 
 bool ProjectBalancer::GetRemainingUnbalance_gm(int run, int plane, double& unbalance) const {
@@ -221,11 +232,12 @@ bool ProjectBalancer::GetTotalQuality(int run, double& quality, double& unbalanc
 void ProjectBalancer::GetBalancingVector(BalancingVector& vector) const {
     vector.Init(GetPlanesCnt(), m_head.amplitudeUnit, m_head.GetValueType());
     for (int plane = 0; plane < GetPlanesCnt(); ++plane) {
-        double amplitude, phase, speed;
-        for (int run = 0; GetAps(run, plane, amplitude, phase, speed) && IsDefinedValue(amplitude) &&
-                          IsDefinedValue(phase) && IsDefinedValue(speed);
+        double speed;
+        Complex vibration;
+        for (int run = 0; GetComplex(run, plane, vibration, speed) && IsDefinedValue(vibration.real()) &&
+                          IsDefinedValue(speed);
              ++run)
-            vector.Push(plane, ap_2_complex(amplitude, phase));
+            vector.Push(plane, vibration);
     }
 }
 

@@ -264,5 +264,120 @@ TEST(Balancing, MissingValues) {
     EXPECT_EQ(job.Errors(1, 0), BalancerErrorTrial);
 }
 
+// What is left of a good balance has no steady phase.
+class Still : public testing::TestWithParam<int> {
+protected:
+    static constexpr double none = GetUndefinedValue();
+
+    Still() {
+        BalancerHead head = MakeHead(planes);
+        head.valueType = ValueTypes::PeakPeak;
+        head.rotorMass = 100;
+        head.radius1 = 250;
+        job.SetHead(&head);
+        job.MeasureRun(0);  // 8 and 5 mm/s
+        for (int plane = 0; plane < planes; ++plane)
+            job.TrialRun(plane, false);
+        job.Correct(planes);
+    }
+
+    void Read(int run, int plane, double amplitude, double phase = none, double speed = rpm) {
+        job.SetAps(run, plane, {}, false, amplitude, phase, speed);
+    }
+
+    const int planes = GetParam();
+    const int corrected = planes + 1;  // the first correction run
+    Rotor rotor;
+    Balancing job{MakeHead(planes), rotor};
+};
+
+TEST_P(Still, NeedsNoPhase) {
+    for (int plane = 0; plane < planes; ++plane)
+        Read(corrected, plane, 0.399);
+    ASSERT_TRUE(job.IsRunCompleted(corrected));
+    ASSERT_EQ(job.GetLastRun(), corrected + 1);
+    BalancingVector vectors;
+    job.GetBalancingVector(vectors);
+    for (int plane = 0; plane < planes; ++plane) {
+        const BalancerData& data = *job.GetData(corrected, plane);
+        EXPECT_TRUE(job.IsDefinedDataPlane(corrected, plane));
+        EXPECT_EQ(data.mass, 0);
+        EXPECT_EQ(data.angle, 0);
+        double initial, percent, quality, unbalance;
+        ASSERT_TRUE(job.GetEffect(corrected, plane, initial, percent));
+        EXPECT_NEAR(percent, 100 - 39.9 / initial, 1e-9);
+        ASSERT_EQ(vectors.planes[plane].size(), size_t(corrected + 1));
+        EXPECT_EQ(vectors.planes[plane].back(), Complex());
+
+        // A kilogram makes 400 mm/s. With two planes nobody knows how the vibrations add up.
+        EXPECT_TRUE(job.GetQuality(corrected, plane, quality, unbalance));
+        EXPECT_EQ(IsDefinedValue(quality), planes == 1);
+        if (planes == 1) {
+            EXPECT_NEAR(unbalance, 250 * 0.399 / 400, 1e-9);
+        }
+        EXPECT_TRUE(job.GetTotalQuality(corrected, quality, unbalance));
+        EXPECT_EQ(IsDefinedValue(unbalance), planes == 1);
+    }
+
+    rotor.unbalance[0] += Polar(2, 0);  // something came loose
+    job.MeasureRun(corrected + 1);
+    job.Correct(corrected + 1);
+    EXPECT_LT(std::abs(rotor[0]), 1e-9);
+    ProjectBalancer::Result total;
+    job.GetTotalMass(0, total);
+    EXPECT_LT(std::abs(Polar(total.mass / 1000, total.angle) - rotor.masses[0]), 1e-9);
+}
+
+TEST_P(Still, IsOnlyWhatHardlyVibrates) {
+    Read(corrected, 0, 0.401);
+    EXPECT_EQ(job.Errors(corrected, 0), BalancerErrorPhase);
+    Read(corrected, 0, 0.399, none, 1600);
+    EXPECT_EQ(job.Errors(corrected, 0), BalancerErrorSpeedChange);
+    Read(corrected, 0, 0, none);
+    EXPECT_EQ(job.Errors(corrected, 0), BalancerErrorAmplitude);
+    Read(planes, 0, 0.399);
+    EXPECT_EQ(job.Errors(planes, 0) & BalancerErrorPhase, BalancerErrorPhase);
+    Read(0, 0, 0.399);
+    EXPECT_EQ(job.Errors(0, 0), BalancerErrorPhase);
+}
+
+INSTANTIATE_TEST_SUITE_P(Balancing, Still, testing::Values(1, 2),
+                         [](const auto& info) { return std::to_string(info.param) + "Planes"; });
+
+// Displacements grow when the speed falls: in micrometres both points would be judged otherwise.
+TEST(StillPoint, StaysWhatItWasWhenItWasMeasured) {
+    for (const bool still : {true, false}) {
+        Rotor rotor;
+        Balancing job(MakeHead(2), rotor);
+        job.MeasureRun(0);
+        job.TrialRun(0, false);
+        job.TrialRun(1, false);
+        job.SetAps(3, 0, {}, false, still ? 0.39 : 0.41, DBL_MAX, still ? 1430 : 1570);
+        EXPECT_EQ(job.Errors(3, 0), still ? 0 : BalancerErrorPhase);
+
+        BalancerHead head = job.GetHead();
+        head.amplitudeUnit = Unit::micron;
+        job.SetHead(&head);
+        std::string file(10000, '\0');
+        StreamMem stream;
+        stream.Open(file.data(), file.size());
+        ASSERT_EQ(job.Serialize(stream), Ret::NoError);
+        file.resize(stream.Tell());
+        stream.Open(file.data(), file.size());
+        ASSERT_EQ(job.Deserialize(stream), Ret::NoError);
+        EXPECT_EQ(job.Errors(3, 0), still ? 0 : BalancerErrorPhase);
+
+        // The other point has a phase, and so there is something to correct.
+        job.SetAps(3, 1, {}, false, 10, 30, 1500);
+        EXPECT_EQ(job.IsRunCompleted(3), still);
+        if (!still) continue;
+        EXPECT_GT(job.GetData(3, 0)->mass, 0);
+        EXPECT_GT(job.GetData(3, 1)->mass, 0);
+        double quality, unbalance;
+        EXPECT_TRUE(job.GetQuality(3, 1, quality, unbalance));
+        EXPECT_FALSE(IsDefinedValue(unbalance));
+    }
+}
+
 }  // namespace
 }  // namespace kovra
