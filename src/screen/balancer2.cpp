@@ -213,8 +213,7 @@ void Balancer2::createTrialTable() {
     wrapper::caption2str(text::Common.Mass, 0, GetHead().massUnit, rows.label);
     wrapper::double2str(mass, rows.value);
     rows.Push();
-    TrialAngleCaption(m_project, plane, rows.label);
-    TrialAngleToText(m_project, plane, angle, rows.value);
+    TrialPlaceToText(m_project, plane, angle, rows.label, rows.value);
     rows.Push();
     wrapper::balangles2str(GetHead().againstRotation, rows.label);
     table.Set(rows.label.Finish());

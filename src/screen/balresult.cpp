@@ -93,21 +93,47 @@ void createResultTable(gui::TextTable& table, const Result& result, int plane,
 
 // --- The place of a trial weight ---
 
+namespace {
+
+bool AddAngleCaption(text::formater& out) {
+    return wrapper::caption2str(text::Balancer.Angle, 0, "°", out);
+}
+
+/// The component at an angle, from 1; 0 when there is none.
+int GetBlade(const ProjectBalancer& project, int plane, double angle) {
+    constexpr double SHOWN = 0.05;  // degrees: angles that read the same are the same place
+    if (!IsDefinedValue(angle)) return 0;
+    const int count = project.GetHead().GetBlades(plane);
+    const long blade = std::lround(angle * count / 360);
+    if (std::abs(angle - blade * 360. / count) > SHOWN) return 0;
+    return static_cast<int>((blade % count + count) % count) + 1;
+}
+
+}  // namespace
+
 void TrialAngleCaption(const ProjectBalancer& project, int plane, text::formater& out) {
-    const auto& texts = text::Balancer;
-    project.IsBladesUsed(plane) ? out.AddStr(texts.Component)
-                                : wrapper::caption2str(texts.Angle, 0, "°", out);
+    project.IsBladesUsed(plane) ? out.AddStr(text::Balancer.Component) : AddAngleCaption(out);
 }
 
 void TrialAngleToText(const ProjectBalancer& project, int plane, double angle, text::formater& out) {
-    if (!project.IsBladesUsed(plane) || !IsDefinedValue(angle)) {
+    if (!project.IsBladesUsed(plane)) {
         wrapper::phase2str(angle, out);
-        return;
+    } else if (const int blade = GetBlade(project, plane, angle); blade > 0) {
+        wrapper::int2str(blade, out);
+    } else {
+        out.AddStr(wrapper::UNDEF);
     }
-    const int count = project.GetHead().GetBlades(plane);
-    const double turn = kovra::ValidatePhase(angle) / 360;
-    const double steps = (turn < 0 ? turn + 1 : turn) * count;
-    wrapper::int2str(static_cast<int>(steps + 1e-6) % count + 1, out);  // whole steps may be a bit too small
+}
+
+void TrialPlaceToText(const ProjectBalancer& project, int plane, double angle, text::formater& caption,
+                      text::formater& place) {
+    if (project.IsBladesUsed(plane) && GetBlade(project, plane, angle) == 0) {
+        AddAngleCaption(caption);
+        wrapper::phase2str(angle, place);
+    } else {
+        TrialAngleCaption(project, plane, caption);
+        TrialAngleToText(project, plane, angle, place);
+    }
 }
 
 double TextToTrialAngle(const ProjectBalancer& project, int plane, const char* text) {

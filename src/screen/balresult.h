@@ -34,10 +34,14 @@ void DrawResult(graphic::Painter& painter, const graphic::Region& region,
 graphic::Region GetResultRegion(const graphic::Region& screen);
 
 // The place of a trial weight, as the user is told and tells it: its angle, or one of the plane's components.
-// A text that names none gives an angle that is not set.
+// A text that names none gives an angle that is not set, and an angle between two components has no text.
 
 void TrialAngleCaption(const kovra::ProjectBalancer& project, int plane, text::formater& out);
 void TrialAngleToText(const kovra::ProjectBalancer& project, int plane, double angle, text::formater& out);
 double TextToTrialAngle(const kovra::ProjectBalancer& project, int plane, const char* text);
+
+/// The same for a weight that is mounted: between two components it is at its angle.
+void TrialPlaceToText(const kovra::ProjectBalancer& project, int plane, double angle, text::formater& caption,
+                      text::formater& place);
 
 }  // namespace screen

@@ -415,6 +415,38 @@ TEST_F(Fans, AreNotCalledBalancedWithoutTheirWeights) {
     }));
 }
 
+TEST_F(Fans, NeedNoPhaseOnceTheyHardlyVibrate) {
+    kovra::BalancerHead head = kovra::MakeHead(1);
+    head.averages = 3;
+    head.radius1 = 100;
+    Prepare("Balancer01", head, [](kovra::Job& job) {
+        job.Measure(0, 0, 15);
+        job.SetTrial(0, 10, 0);
+        job.Measure(1, 0, {15, 10});
+    });
+    fan->unbalance = {};
+    Session session(device, [&] {
+        device::timeScale = 0.2;
+        dynamic_cast<device::SimBoard&>(*device::bridge).Play(std::make_unique<Running>(*fan));
+    });
+    ASSERT_TRUE(session.Logs("Process hidden icons"));
+    session.Press({key::Down, key::Right, key::Right, key::Enter, key::Enter});
+    session.Press(Keys(3, key::Right));
+    Answer(session, Session::question, key::F3);  // the trial weight comes off
+    session.Press({key::Right, key::F3});
+    ASSERT_TRUE(Job([](const auto& job) { return job.IsRunCompleted(2); }));
+    EXPECT_TRUE(job.GetData(2, 0)->IsStill());
+    session.IsReady();
+
+    // Typed values may lack it, too.
+    session.Press({key::F2});
+    session.Choose(menu::EnterValues);
+    session.Press(Rows(1) + Keys{key::Enter} + Digits("1501") + Keys{key::F3});
+    session.IsReady();
+    EXPECT_TRUE(Job([](const auto& job) { return job.GetData(2, 0)->entered && job.IsRunCompleted(2); }));
+    EXPECT_EQ(device.Log().find("shown: Error"), std::string::npos);
+}
+
 // --- What the user types and changes ---
 
 /// The item below so many others in the menu.
@@ -603,6 +635,33 @@ TEST(TrialWeight, HasThePlaceThatTheUserNames) {
     const kovra::Job job(1);
     EXPECT_EQ(screen::TextToTrialAngle(job, 0, "270.5"), -89.5);
     EXPECT_TRUE(kovra::IsUndefinedValue(screen::TextToTrialAngle(job, 0, "-")));
+}
+
+// Components may be set after the weight was mounted.
+TEST(TrialWeight, StaysWhereItIs) {
+    const struct {
+        int count;
+        double angle;
+        std::string dialog, caption, place;
+    } cases[] = {
+        {0, 70, "+70.0", "Angle [°]", "+70.0"}, {5, 70, "-", "Angle [°]", "+70.0"},
+        {5, 72, "2", "Component", "2"},         {5, -72, "5", "Component", "5"},
+        {5, -0.01, "1", "Component", "1"},      {7, 51.4, "2", "Component", "2"},
+        {7, 51.5, "-", "Angle [°]", "+51.5"},   {4, 180, "3", "Component", "3"},
+        {5, -144, "4", "Component", "4"},       {5, 359.99, "1", "Component", "1"},
+    };
+    for (const auto& expected : cases) {
+        kovra::BalancerHead head = kovra::MakeHead(1);
+        head.blades1 = static_cast<uint8_t>(expected.count);
+        const kovra::Job job(head);
+        text::formaterex text(16);
+        screen::TrialAngleToText(job, 0, expected.angle, text);
+        EXPECT_EQ(text.Finish(), expected.dialog) << expected.angle;
+        text::formaterex caption(32);
+        screen::TrialPlaceToText(job, 0, expected.angle, caption, text);
+        EXPECT_EQ(caption.Finish(), expected.caption) << expected.angle;
+        EXPECT_EQ(text.Finish(), expected.place) << expected.angle;
+    }
 }
 
 TEST(Result, SpeaksOfATrialWeightThatWasMounted) {
