@@ -136,10 +136,13 @@ void fmtRun(const Place& place, formater& out) {
     valuetype2str(place.Head().GetValueType(), out);
     out.AddStr(", ");
     phase2str(phase, out);
-    out.AddStr("°");
+    if (IsDefinedValue(phase)) out.AddStr("°");
 }
 
+// Weights are told once something was measured with them: until then they may not be on the rotor.
+
 void fmtTrial(const Place& place, formater& out) {
+    if (!place.project.WasTrialMounted(place.i)) return;
     double mass, angle;
     place.project.GetTrial(place.i, mass, angle);
     AddWithUnit(mass, place.Head().massUnit, out);
@@ -164,7 +167,7 @@ void fmtMass(const Place& place, formater& out) {
     using Result = ProjectBalancer::Result;
 
     Result result;
-    if (!place.project.GetResult(place.i, place.j, result)) return;
+    if (!place.project.HasRunData(place.i + 1) || !place.project.GetResult(place.i, place.j, result)) return;
     const auto addAtAngle = [&](double mass, double angle) {
         AddWithUnit(mass, place.Head().massUnit, out);
         out.AddStr(", ");
@@ -338,6 +341,7 @@ struct Value {
      }},
     {"LAST_EFFECT", [](auto& place, auto& out) { fmtEffect(AtLastRun(place), out); }},
     {"LAST_QUALITY_VAL", [](auto& place, auto& out) { fmtQuality(AtLastRun(place), out); }},
+    {"LAST_QUALITY_VAL_TOTAL", [](auto& place, auto& out) { fmtQualityTotal(AtLastRun(place), out); }},
 };
 
 std::string GetText(const std::string& key, const Place& place) {

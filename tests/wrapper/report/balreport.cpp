@@ -110,6 +110,7 @@ TEST_F(BalReport, TellsAJobInOnePlane) {
                     {"QUALITY_VAL_TOTAL 1", "2.5 g⋅m, 3.93 ⇒ in tolerance"},
                     {"CORRECTION_MASS", "Correction Weight 1"},
                     {"MASS 1 0", "10 g, -90.0°"},
+                    {"MASS 2 0", ""},  // the next one that could be mounted
                     {"MASS 5 0", ""},
                     {"TEST_RUN", "Correction Run 1, Effect"},
                     {"EFFECT 2 0", "1 mm/s RMS, +90.0°, 90%"},
@@ -151,6 +152,35 @@ TEST_F(BalReport, TellsAJobInTwoPlanes) {
                     {"MASS 2 1", "(4.17 g, +150.0°), (1.6 g, +180.0°)"},
                     {"EFFECT 3 1", "0.5 mm/s RMS, +0.0°, 90%"},
                 });
+}
+
+TEST_F(BalReport, NamesOnlyWeightsThatWereMeasured) {
+    kovra::Job job(1);
+    job.Measure(0, 0, 10);
+    job.SetTrial(0, 10, 0);
+    Expect(job, {{"TRIAL_MASS_VAL 0", ""}, {"MASS 1 0", ""}});
+    job.Measure(1, 0, 20);
+    Expect(job, {{"TRIAL_MASS_VAL 0", "10 g, +0.0 °"}, {"MASS 1 0", ""}});
+    job.Measure(2, 0, 1, 1400);  // the weight is on the rotor, though the speed is wrong
+    Expect(job, {{"MASS 1 0", "10 g, +180.0°"}, {"EFFECT 2 0", "Not used"}});
+}
+
+TEST_F(BalReport, TellsOfARotorThatHasNoPhaseAnyMore) {
+    for (const int planes : {1, 2}) {
+        BalancerHead head;
+        head.machine = planes == 1 ? head.machine : kovra::BalancerMachine::Undefined2;
+        head.radius1 = 250;
+        head.rotorMass = 100;
+        ProjectBalancer job;
+        Balance(job, head, std::to_string(planes));
+        const std::string run = std::to_string(planes + 1);
+        for (int plane = 0; plane < planes; ++plane)
+            job.SetAps(planes + 1, plane, {}, false, 0.1, kovra::GetUndefinedValue(), 1500);
+        Expect(job, {{"RUN " + run + " 0", "0.1 mm/s RMS, -"},
+                     {"EFFECT " + run + " 0", "0.1 mm/s RMS, -, 99%"},
+                     {"QUALITY_VAL " + run + " 0", planes == 1 ? "0.025 g⋅m, 0.0393" : "- g⋅m, -"},
+                     {"QUALITY_VAL_TOTAL " + run, planes == 1 ? "0.025 g⋅m, 0.0393" : "- g⋅m, -"}});
+    }
 }
 
 TEST_F(BalReport, ReplacesWhatIsWholeAndEncodesEveryCharacter) {
@@ -274,6 +304,26 @@ TEST_F(BalReport, ShippedTemplatesTellEverything) {
     }
 }
 
+// As the display does: one plane may have more than its half.
+TEST_F(BalReport, ShippedTemplatesJudgeTheWholeRotor) {
+    BalancerHead head;
+    head.machine = kovra::BalancerMachine::Undefined2;
+    head.rotorMass = 100;
+    head.radius1 = 250;
+    head.qualityGrade = 0.7;
+    ProjectBalancer job;
+    Balance(job, head);
+    double quality, unbalance;
+    job.GetQuality(3, 0, quality, unbalance);
+    EXPECT_GT(quality, head.qualityGrade);
+    base::paths::bindir = Shipped("");
+    std::vector<std::string> errors;
+    ASSERT_TRUE(balreport(errors, job, folder.Path()));
+    const std::string text = Decode(folder.Read("report/Fan.rtf"));
+    EXPECT_NE(text.find("0.402 g⋅m, 0.631 ⇒ in tolerance"), text.npos);
+    EXPECT_EQ(text.find("out of tolerance"), text.rfind("out of tolerance"));  // only at first
+}
+
 TEST_F(BalReport, ShippedTemplatesEndWithTheLastRun) {
     const struct {
         int corrections;
@@ -292,7 +342,7 @@ TEST_F(BalReport, ShippedTemplatesEndWithTheLastRun) {
             head.machine = planes == 1 ? head.machine : kovra::BalancerMachine::Undefined2;
             head.rotorMass = 100;
             head.radius1 = 250;
-            head.qualityGrade = 0.115;
+            head.qualityGrade = planes == 1 ? 0.115 : 0.18;
             head.againstRotation = true;
             const std::string name = std::to_string(planes) + std::to_string(expected.corrections);
             ProjectBalancer job;
