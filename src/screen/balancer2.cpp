@@ -29,8 +29,7 @@ namespace key = gui::key;
 using engine::Engine;
 using graphic::Painter;
 using kovra::IsDefinedValue;
-using kovra::ProjectBalancer;
-using Result = ProjectBalancer::Result;
+using Result = kovra::ProjectBalancer::Result;
 
 Balancer2::~Balancer2() {
     wrapper::DestroyEngine();
@@ -83,20 +82,8 @@ void Balancer2::ProcessKey(const events::Event& event) {
 // --- The pages ---
 
 std::string Balancer2::GetTitle(const Page& page) const {
-    const auto& texts = text::Balancer;
-    const int planes = GetPlanes();
-    text::formaterex title(64);
-    if (page.view == View::Correction) {
-        title.Add("%s %d", texts.CorrectionWeight.c_str(), page.run - planes + 1);
-    } else if (page.run == 0) {
-        title.AddStr(texts.InitialRun);
-    } else if (page.run > planes) {
-        title.Add("%s %d", texts.CorrectionRun.c_str(), page.run - planes);
-    } else {
-        title.AddStr(texts.TrialRun);
-        if (planes > 1) title.Add(" %d", page.run);
-    }
-    return title.Finish();
+    if (page.view != View::Correction) return GetRunTitle(page.run, GetPlanes());
+    return text::Balancer.CorrectionWeight + " " + std::to_string(page.run - GetPlanes() + 1);
 }
 
 /// The page that follows from a complete run.
@@ -132,7 +119,7 @@ void Balancer2::Right() {
     const bool changes = next->run != m_page.run;
     if (next->run == m_project.GetRuns()) m_project.AddRun();
     m_page = *next;
-    m_freshRun = -1;
+    m_weights.NoteNextPage();
     SelectMissing();
     Refresh();
     if (changes) processErrors();
@@ -360,38 +347,11 @@ void Balancer2::DrawNext(Painter& painter) const {
 
 /// Says in words what pictures show of other machines.
 void Balancer2::DrawAdvice(Painter& painter, const graphic::Region& region) const {
-    const int run = m_page.run;
-    const bool again = m_project.IsRunCompleted(run);
-    const bool advises = !again || (IsTrialRun() ? m_project.IsDefinedTrialByRun(run) : m_point >= 0);
-    if (Engine::getInstance() || !advises) return;
-    const bool half = !again && m_point >= 0 && m_project.IsDefinedDataPlane(run, 1 - m_point);
-    const auto& texts = text::Balancer;
-    text::formaterex advice(1024);
-    text::formaterex point(64);
-    if (again) advice.Add("%s ", texts.AdviceAgain.c_str());
-    std::vector<ProjectBalancer::TrialInfo> trials = m_project.GetMountedTrials(run);
-    if (IsTrialRun() && !again && !half)  // its own is still to be mounted
-        trials[m_project.GetTrialPlaneByRun(run)] = ProjectBalancer::NoTrialInfo;
-    for (const std::string& line : GetTrialLines(trials))
-        advice.Add("%s ", line.c_str());
-    if (m_point >= 0) wrapper::balPoint2str(m_point, point);
-    if (again) {
-        if (m_point >= 0) advice.Add(texts.AdviceSensor.c_str(), point.Finish());
-    } else if (half) {
-        advice.Add(texts.AdvicePoint.c_str(), point.Finish(), text::Func.Start.c_str());
-    } else {
-        if (m_point >= 0) advice.Add((texts.AdviceSensor + " ").c_str(), point.Finish());
-        const std::string& words = run == 0                      ? texts.AdviceInitialRun
-                                   : !IsTrialRun()               ? texts.AdviceCorrectionRun
-                                   : m_project.IsTrialError(run) ? texts.AdviceTrialWeight
-                                                                 : texts.AdviceTrialRun;
-        advice.Add(words.c_str(), text::Func.Start.c_str());
-    }
-
+    const std::string words = m_weights.GetAdvice(m_page.run, m_point);
+    if (Engine::getInstance() || words.empty()) return;
     const int margin = 2 * gui::BORDER;
     const graphic::Rectangle place = {region.x1 + margin, region.y1 + margin, region.Width() - 2 * margin,
                                       region.Height() - margin};
-    const std::string words = advice.Finish();
     graphic::Font* font = fonts::get(1);
     if (gui::GetLinesHeight(gui::SplitLines(words, place.w, font).size(), font) > place.h)
         font = fonts::get(0);

@@ -10,6 +10,7 @@
 #include "gui/animation.h"
 #include "gui/texttable.h"
 #include "kovra/project/projectbalancer.h"
+#include "screen/balancerweights.h"
 #include "screen/measscreen.h"
 #include "wrapper/report/balancer.h"
 #include "wrapper/run/enginestatus.h"
@@ -21,7 +22,7 @@ namespace screen {
 /// are measured or typed in; each change is saved at once.
 class Balancer2 : public MeasScreen {
 public:
-    explicit Balancer2(kovra::ProjectBalancer& project) : m_project(project) {}
+    explicit Balancer2(kovra::ProjectBalancer& project) : m_project(project), m_weights(project) {}
     ~Balancer2() override;
 
     bool ProcessEvent(const events::Event& event) override;
@@ -80,7 +81,6 @@ private:
 
     bool CanStart() const override { return m_page.view == View::Run; }
     bool preMeas();
-    bool deleteNextRuns(std::vector<std::string> weights) const;
     void startMeas() override;
     void refreshMeas() override;
     void EndMeas(bool isBroken) override;
@@ -90,20 +90,17 @@ private:
     bool IsMeasured() const;
     wrapper::APS getMeasAps(engine::Meas& meas, int point);
     void setVals(const Values& values, bool entered);
-    void FinishVals();
+    void FinishVals(bool measured);
 
     void processErrors();
     void processWarnings();
     std::vector<std::string> errText(int point, uint8_t bits) const;
     void displayTrialInfo();
-    std::vector<std::string> GetTrialLines(const std::vector<kovra::ProjectBalancer::TrialInfo>& info) const;
-    std::vector<std::string> GetLaterWeights(int run) const;
-    std::vector<std::string> GetWeightsToTakeOff() const;
+    void ShowWeights(const std::vector<std::string>& lines) const;
 
     // What he types, in balancer2edit.cpp.
 
-    bool deleteRuns(int run, const std::string& question, const std::vector<std::string>& weights) const;
-    std::vector<std::string> GetOldWeights() const;
+    bool deleteRuns(int run, const std::string& question, const std::vector<std::string>& weights);
     void Save();  // and shows what has changed
     kovra::Ret SaveProject() override;
 
@@ -119,10 +116,8 @@ private:
 
     kovra::ProjectBalancer& m_project;
     Page m_page;
-    int m_point = -1;         // the one that is measured; -1: all together
-    bool m_trialInfo = true;  // the user is still to be told what becomes of the trial weights
-    int m_freshRun = -1;      // its values came in on this page: nothing was mounted after it
-    int m_measuredRun = -1;   // the last one, while the trial weights that it keeps are surely mounted
+    int m_point = -1;  // the one that is measured; -1: all together
+    BalancerWeights m_weights;
 
     std::vector<Table> m_tables;  // from the top down
     std::optional<gui::Animation> m_animation;

@@ -119,26 +119,24 @@ bool EnterBlade(const std::string& caption, int count, int& blade) {
 
 /// Runs that have data are not given up without the user's consent, and he is told which weights come off
 /// then. ENTER doesn't give it: who opens a job and starts a run with it presses it once too often.
-bool Balancer2::deleteRuns(int run, const std::string& question,
-                           const std::vector<std::string>& weights) const {
+bool Balancer2::deleteRuns(int run, const std::string& question, const std::vector<std::string>& weights) {
     const bool deletes = m_project.HasRunData(run);
     if (!deletes && weights.empty()) return true;
     gui::Messagebox box;
     box.Set(graphic::color::wrn, gui::Messagebox::Custom, deletes ? question : "", &weights);
     box.m_f1 = deletes ? text::Func.No : text::Func.Cancel;
     box.m_f3 = deletes ? text::Func.Yes : text::Func.Continue;
-    return box.DoModal() == 3;
-}
+    const int answer = box.DoModal();
+    if (weights.empty() || answer == 0) return answer == 3;
 
-/// Says which weights come off when something else takes the place of the trial weight.
-std::vector<std::string> Balancer2::GetOldWeights() const {
-    using kovra::ProjectBalancer;
-    std::vector<ProjectBalancer::TrialInfo> info(GetPlanes());
-    if (m_project.IsDefinedTrialByRun(m_page.run))
-        info[m_project.GetTrialPlaneByRun(m_page.run)] = ProjectBalancer::RemoveTrial;
-    std::vector<std::string> lines = GetLaterWeights(m_page.run);
-    std::ranges::copy(GetTrialLines(info), std::back_inserter(lines));
-    return lines;
+    // He has changed them before he answers.
+    if (deletes && answer == 1) {
+        ShowWeights(m_weights.TellForGoingOn());
+    } else {
+        m_weights.NoteChange();
+        if (answer == 1) Refresh();
+    }
+    return answer == 3;
 }
 
 kovra::Ret Balancer2::SaveProject() {
@@ -175,9 +173,9 @@ void Balancer2::setSettings(const kovra::BalancerHead& head, const kovra::Balanc
     if (m_project.IsDataEraseNeeded(&head)) {
         if (!deleteRuns(0, texts.DeleteAllRunsQuestion, {})) return;
     } else if (const int run = m_project.GetRecalcTrialRun(&head); m_project.HasRunData(run)) {
-        if (!deleteRuns(run + 1, texts.DeleteRunsAfterTrialRunQuestion, GetLaterWeights(run))) return;
-        m_trialInfo = true;
-        m_measuredRun = -1;  // its trial weight may have come off since
+        if (!deleteRuns(run + 1, texts.DeleteRunsAfterTrialRunQuestion, m_weights.GetMountedAfter(run)))
+            return;
+        m_weights.NoteChange();
         if (run < m_page.run)
             m_page = {.run = run, .view = m_project.HasRunResult(run) ? View::Correction : View::Run};
     }
@@ -202,13 +200,16 @@ void Balancer2::processValues() {
         m_project.GetAps(m_page.run, point, value.amplitude, value.phase, value.speed);
     }
     const auto make = [this](const Values& now) { return dialog::BalancerValues(now, GetHead()); };
-    const auto isUsable = [this](Values now) {
+    const int run = m_page.run;
+    const auto isUsable = [&](Values now) {
         for (auto& [point, value] : now) {
-            if (!m_project.NeedsPhase(m_page.run, value.amplitude)) value.phase = 0;
+            if (!m_project.NeedsPhase(run, value.amplitude)) value.phase = 0;
         }
         return IsUsable(now);
     };
-    if (Enter(values, make, isUsable) && deleteNextRuns(GetLaterWeights(m_page.run))) setVals(values, true);
+    if (Enter(values, make, isUsable) &&
+        deleteRuns(run + 1, text::Balancer.DeleteNextRunsQuestion, m_weights.GetForValues(run)))
+        setVals(values, true);
 }
 
 void Balancer2::processTrial() {
@@ -227,8 +228,8 @@ void Balancer2::processTrial() {
     const auto make = [&](const wrapper::AP& now) {
         return dialog::BalancerTrial(now, recommended, GetHead(), position);
     };
-    if (!Enter(trial, make) ||
-        !deleteRuns(m_page.run, text::Balancer.DeleteThisAndNextRunsQuestion, GetOldWeights()))
+    if (!Enter(trial, make) || !deleteRuns(m_page.run, text::Balancer.DeleteThisAndNextRunsQuestion,
+                                           m_weights.GetForOtherTrial(m_page.run)))
         return;
     m_project.SetTrial(plane, trial.amplitude, trial.phase);
     Save();
@@ -249,14 +250,14 @@ void Balancer2::processDF(bool readonly) {
         return;
     }
     const auto make = [&](const Factors& now) { return dialog::BalancerDf(now, plane, GetHead()); };
-    if (!Enter(factors, make) ||
-        !deleteRuns(m_page.run + 1, text::Balancer.DeleteNextRunsQuestion, GetOldWeights()))
+    if (!Enter(factors, make) || !deleteRuns(m_page.run + 1, text::Balancer.DeleteNextRunsQuestion,
+                                             m_weights.GetForOtherTrial(m_page.run)))
         return;
     kovra::_FILETIME now;
     kovra::GetActualFiletime(now);
     for (const auto& [point, factor] : factors)
         m_project.SetDynamicFactor_mm_per_sec_per_kg(plane, point, now, factor.amplitude, factor.phase);
-    FinishVals();
+    FinishVals(false);
 }
 
 // --- Weights that go where there is a place for them ---

@@ -18,7 +18,6 @@ namespace screen {
 namespace color = graphic::color;
 using engine::Engine;
 using gui::Messagebox;
-using kovra::ProjectBalancer;
 
 // --- The run ---
 
@@ -40,16 +39,11 @@ bool Balancer2::preMeas() {
     return true;
 }
 
-/// Where weights come off, the user is also told which trial weights belong to this run.
-bool Balancer2::deleteNextRuns(std::vector<std::string> weights) const {
-    const int run = m_page.run;
-    if (!weights.empty())
-        std::ranges::copy(GetTrialLines(m_project.GetMountedTrials(run)), std::back_inserter(weights));
-    return deleteRuns(run + 1, text::Balancer.DeleteNextRunsQuestion, weights);
-}
-
 void Balancer2::startMeas() {
-    if (!preMeas() || !deleteNextRuns(GetWeightsToTakeOff())) return;
+    const int run = m_page.run;
+    if (!preMeas() ||
+        !deleteRuns(run + 1, text::Balancer.DeleteNextRunsQuestion, m_weights.GetForMeasuring(run)))
+        return;
     const kovra::BalancerHead& head = GetHead();
     engine::Setup setup = wrapper::GetRunSetup();
     setup.stream.fsc = 65536;
@@ -95,29 +89,25 @@ void Balancer2::refreshMeas() {
 
 void Balancer2::EndMeas(bool isBroken) {
     if (!isBroken && m_problems.isOk() && IsMeasured()) return setVals(m_values, false);
-    Refresh();
+    createTables();  // the old values, but nothing about weights before the error
+    OnRefresh();
     if (!m_problems.isOk()) gui::ShowError(text::Common.Error, {m_problems.getDetail(true)});
     EndWithoutValues();
 }
 
-/// The old values stay. But weights may have changed for this run, and then the later ones tell of another
-/// rotor than there is now.
+/// The old values stay. But weights have changed for this run, and then the later ones tell of another rotor
+/// than there is now.
 void Balancer2::EndWithoutValues() {
     const int run = m_page.run;
-    m_trialInfo |= IsTrialRun();
-    m_measuredRun = -1;
-    const std::vector<std::string> weights = GetWeightsToTakeOff();
-    if (weights.empty() || !m_project.HasRunData(run + 1)) return Refresh();
-    if (deleteRuns(run + 1, text::Balancer.DeleteNextRunsQuestion, weights)) {
+    if (run == 0) {  // only trial weights, which count where they were kept
+        if (m_weights.NeedsTrialForGoingOn()) ShowWeights(m_weights.TellForGoingOn());
+    } else if (m_project.HasRunData(run + 1)) {
+        if (!deleteRuns(run + 1, text::Balancer.DeleteNextRunsQuestion, m_weights.GetForMeasuring(run)))
+            return;
         m_project.EraseData(run + 1);
         return Save();
     }
-    int last = m_project.GetLastRun();
-    while (!m_project.HasRunData(last))
-        --last;
-    text::formaterex line(256);
-    line.Add(text::Balancer.WeightsAsInRun.c_str(), GetTitle({.run = last}).c_str());
-    Messagebox::Show2(color::wrn, Messagebox::Ok, "", line.Finish());
+    Refresh();
 }
 
 /// Whether the point's values go when the active one is measured. Those with errors do, and those of a
@@ -161,18 +151,16 @@ void Balancer2::setVals(const Values& values, bool entered) {
     }
     for (const auto& [point, value] : values)
         m_project.SetAps(m_page.run, point, now, entered, value.amplitude, value.phase, value.speed);
-    m_measuredRun = entered ? -1 : m_page.run;
-    FinishVals();
+    FinishVals(!entered);
 }
 
 /// New values have taken the place of the old ones and of the later runs.
-void Balancer2::FinishVals() {
-    m_freshRun = m_page.run;
+void Balancer2::FinishVals(bool measured) {
+    m_weights.NoteValues(m_page.run, measured);
     m_saved = SaveProject();  // the battery may go while the user reads what is wrong with them
     processErrors();
     processWarnings();
     SelectMissing();
-    m_trialInfo |= IsTrialRun();
     Save();
 }
 
@@ -261,68 +249,24 @@ void Balancer2::processWarnings() {
 
 /// Tells what becomes of the trial weights, when the user is where he needs to know.
 void Balancer2::displayTrialInfo() {
-    using kovra::ProjectBalancer;
-    const int run = m_page.run;
-    const int planes = GetPlanes();
-    if (!m_trialInfo || !IsTrialRun() || !m_project.IsRunCompleted(run) || m_project.HasRunData(run + 1) ||
-        m_page.view != (run == planes ? View::Correction : View::Run))
-        return;
-    m_trialInfo = false;
+    const int last = GetPlanes();
+    const int run = std::min(m_page.run, last);
+    const bool isThere = m_page.run > last || m_page.view == (run == last ? View::Correction : View::Run);
+    if (Engine::getInstance() || !isThere || !m_weights.IsTrialDue(run)) return;
 
-    std::vector<ProjectBalancer::TrialInfo> info = m_project.GetTrialInfo(run);
-    if (run != m_measuredRun)
-        std::ranges::replace(info, ProjectBalancer::KeepTrial, ProjectBalancer::NeedTrial);
-    for (int plane = 0; plane < planes; ++plane) {
-        if (info[plane] != ProjectBalancer::AskToKeepTrial) continue;
-        text::formaterex question(256);
-        question.Add(text::Balancer.KeepTrialQuestion.c_str(), plane + 1, plane + 2);
-        const int answer = Messagebox::Show2(color::wrn, Messagebox::YesNo, "", question.Finish());
+    const std::string question = m_weights.GetKeepQuestion(run);
+    if (!question.empty()) {
+        const int answer = Messagebox::Show2(color::wrn, Messagebox::YesNo, "", question);
         if (answer == 0) return;  // the instrument goes off, and asks again
-        const bool keep = answer == 1;
-        m_project.SetTemporarilyKeepTrial(keep);
-        Save();
-        info[plane] = keep ? ProjectBalancer::NoTrialInfo : ProjectBalancer::RemoveTrial;
+        m_project.SetTemporarilyKeepTrial(answer == 1);
     }
-    const std::vector<std::string> lines = GetTrialLines(info);
+    const std::vector<std::string> lines = m_weights.TellTrial(run);
+    if (!question.empty()) Save();
+    ShowWeights(lines);
+}
+
+void Balancer2::ShowWeights(const std::vector<std::string>& lines) const {
     if (!lines.empty()) Messagebox::Show(color::wrn, Messagebox::Ok, "", &lines);
-}
-
-/// Says which trial weights must be on the rotor, which stay there and which come off.
-std::vector<std::string> Balancer2::GetTrialLines(const std::vector<ProjectBalancer::TrialInfo>& info) const {
-    const auto& texts = text::Balancer;
-    const bool one = GetPlanes() == 1;
-    std::vector<std::string> lines;
-    text::formaterex line(256);
-    for (int plane = 0; plane < GetPlanes(); ++plane) {
-        if (info[plane] == ProjectBalancer::NeedTrial)
-            line.Add((one ? texts.NeedTrialInfo1 : texts.NeedTrialInfo2).c_str(), plane + 1);
-        else if (info[plane] == ProjectBalancer::KeepTrial)
-            line.Add((one ? texts.KeepTrialInfo1 : texts.KeepTrialInfo2).c_str(), plane + 1);
-        else if (info[plane] == ProjectBalancer::RemoveTrial)
-            line.Add((one ? texts.RemoveTrialInfo1 : texts.RemoveTrialInfo2).c_str(), plane + 1);
-        else
-            continue;
-        lines.push_back(line.Finish());
-    }
-    return lines;
-}
-
-/// Says that the weights come off that the user may have mounted after a run, which is to be the last one.
-std::vector<std::string> Balancer2::GetLaterWeights(int run) const {
-    const auto& texts = text::Balancer;
-    bool mounted = m_project.HasRunResult(std::max(run, GetPlanes()));
-    for (int trial = run + 1; trial <= GetPlanes(); ++trial)
-        mounted |= m_project.IsDefinedTrialByRun(trial);
-    if (!mounted || run == m_freshRun || !m_project.IsRunCompleted(run)) return {};
-    text::formaterex line(256);
-    line.Add((GetHead().removal ? texts.UndoWeights : texts.RemoveWeights).c_str(),
-             GetTitle({.run = run}).c_str());
-    return {line.Finish()};
-}
-
-/// Those that come off before this run is measured again. The initial run takes the rotor as it is.
-std::vector<std::string> Balancer2::GetWeightsToTakeOff() const {
-    return m_page.run > 0 ? GetLaterWeights(m_page.run) : std::vector<std::string>();
 }
 
 }  // namespace screen

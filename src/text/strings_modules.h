@@ -173,17 +173,21 @@ struct StringSectionBalancer : StringSection {
     TEXT(UndoWeights, "Undo weight changes made after %s!", "%s will be replaced by the run");
     TEXT(WeightsAsInRun, "The weights must be as in %s!", "%s will be replaced by the run");
     TEXT(AdviceAgain, "To measure again:");
-    TEXT(AdviceInitialRun, "Let the machine run as it is. Then press %s.", "%s will be replaced by the key");
+    TEXT(AdviceInitialRun, "Let the machine run without a trial weight. Then press %s.",
+         "%s will be replaced by the key");
     TEXT(AdviceSensor, "Put the sensor at %s.", "%s will be replaced by the measuring point");
     TEXT(AdvicePoint, "Put the sensor at %s. Then press %s.",
          "%s will be replaced by the measuring point and by the key");
     TEXT(AdviceTrialWeight,
          "A trial weight will show how the machine reacts. Press %s to enter its mass and place.",
          "%s will be replaced by the key");
-    TEXT(AdviceTrialRun, "Stop the machine and mount the trial weight. Let it run again. Then press %s.",
+    TEXT(AdviceTrialRun,
+         "If the trial weight isn't mounted yet, stop the machine and mount it. Let it run again. Then press "
+         "%s.",
          "%s will be replaced by the key");
     TEXT(AdviceCorrectionRun,
-         "Stop the machine and apply the correction weight. Let it run again. Then press %s.",
+         "If the correction weight isn't applied yet, stop the machine and apply it. Let it run again. Then "
+         "press %s.",
          "%s will be replaced by the key");
 };
 extern StringSectionBalancer Balancer;

@@ -9,6 +9,7 @@
 #include "gui/stage.h"
 #include "kovra/project/balancing.h"
 #include "screen/balancer2.h"
+#include "screen/balancerweights.h"
 #include "screen/balresult.h"
 #include "screen/fan.h"
 #include "screen/project.h"
@@ -346,6 +347,8 @@ TEST_F(Fans, KeepTheirOldRunsUntilThereAreNewValues) {
             session.Press({key::F3});
             ASSERT_TRUE(session.Logs("Engine: closed"));
             EXPECT_TRUE(isAsBefore()) << "stopped";
+            ASSERT_TRUE(session.IsReady());
+            EXPECT_TRUE(session.ShowsBox(Session::question, false));
         }
 
         start();
@@ -616,6 +619,112 @@ TEST_F(Fans, AreMeasuredOnAFullDisk) {
     session.FillDisk(RLIM_INFINITY);
     session.Press({key::F1});
     EXPECT_TRUE(Job([](const auto& job) { return std::abs(GetAmplitude(job, 0) - 15.4) < 0.2; }));
+}
+
+/// A job with so many complete runs, and what it says about weights.
+struct Told {
+    Told(const kovra::BalancerHead& head, int runs) : job(head) {
+        for (int run = 0; run < runs; ++run)
+            Measure(run);
+    }
+    void Measure(int run, double speed = kovra::rpm) {
+        const int planes = job.GetHead().GetPlanesCnt();
+        const bool trial = run > 0 && run <= planes;
+        if (trial) job.SetTrial(run - 1, 10, 0);
+        for (int point = 0; point < planes; ++point) {
+            const double turn = !trial ? 0 : point == run - 1 ? 40 : 15;
+            job.Measure(run, point, kovra::Polar(run > planes ? 1 : 10, turn), speed);
+        }
+        weights->NoteValues(run, true);
+    }
+    void Reopen() { weights.emplace(job); }
+
+    kovra::Job job;
+    std::optional<screen::BalancerWeights> weights{job};
+};
+
+kovra::BalancerHead KeepTrials(int planes, uint8_t finally, bool temporarily = false) {
+    kovra::BalancerHead head = kovra::MakeHead(planes);
+    head.keepTrials = finally;
+    head.keepTrialTemporarily = temporarily;
+    return head;
+}
+
+std::string Join(const std::vector<std::string>& lines) {
+    std::string text;
+    for (const std::string& line : lines)
+        text += (text.empty() ? "" : " ") + line;
+    return text;
+}
+
+TEST(Weights, AreNamedBeforeARunIsMeasuredAgain) {
+    Told one(KeepTrials(1, 0), 2);
+    const auto before = [](const Told& told, int run) { return Join(told.weights->GetForMeasuring(run)); };
+    EXPECT_EQ(before(one, 0), "Remove trial weight!");
+    EXPECT_EQ(before(one, 1), "") << "just measured";
+    one.weights->NoteNextPage();
+    const char* const again = "Remove weights mounted after Trial Run! The trial weight must be mounted!";
+    EXPECT_EQ(before(one, 1), again);
+    one.Reopen();
+    EXPECT_EQ(before(one, 1), again);
+    one.Measure(2, 1000);  // refused for its speed
+    EXPECT_EQ(before(one, 2), "") << "its page says it";
+
+    Told two(KeepTrials(2, 0), 2);
+    EXPECT_EQ(before(two, 1), "");
+    EXPECT_EQ(Join(two.weights->TellTrial(1)), "Remove trial weight from plane 1!");
+    EXPECT_EQ(before(two, 1), "Trial weight in plane 1 must be mounted!");
+
+    Told kept(KeepTrials(2, 3), 4);
+    EXPECT_EQ(before(kept, 0), "Remove trial weight from plane 1! Remove trial weight from plane 2!");
+    EXPECT_EQ(before(kept, 3), "");
+    kept.weights->NoteNextPage();
+    EXPECT_EQ(before(kept, 3), "Remove weights mounted after Correction Run 1!");
+}
+
+TEST(Weights, AreThoseOfTheNextRunWhenNoneIsMeasuredAgain) {
+    const struct {
+        kovra::BalancerHead head;
+        int runs;
+        bool refused;  // the next one, for its speed
+        const char* words;
+        bool needsTrial = false;
+    } cases[] = {
+        {KeepTrials(1, 0), 2, false, "Remove trial weight!"},
+        {KeepTrials(1, 1), 2, false, "The trial weight must be mounted!"},
+        {KeepTrials(1, 0), 1, true, "The trial weight must be mounted!"},
+        {KeepTrials(1, 0), 3, false, "The weights must be as in Correction Run 1!"},
+        {KeepTrials(1, 1), 3, true, "The weights must be as in Correction Run 2!", true},
+        {KeepTrials(2, 0), 2, false, "Remove trial weight from plane 1!"},
+        {KeepTrials(2, 0), 2, true,
+         "Remove trial weight from plane 1! Trial weight in plane 2 must be mounted!"},
+        {KeepTrials(2, 0, true), 2, false, "Trial weight in plane 1 must be mounted!"},
+        {KeepTrials(2, 0, true), 3, false,
+         "Remove trial weight from plane 1! Remove trial weight from plane 2!"},
+        {KeepTrials(2, 2), 3, false,
+         "Remove trial weight from plane 1! Trial weight in plane 2 must be mounted!"},
+    };
+    for (const auto& [head, runs, refused, words, needsTrial] : cases) {
+        Told told(head, runs);
+        if (refused) told.Measure(runs, 1000);
+        EXPECT_EQ(told.weights->NeedsTrialForGoingOn(), needsTrial) << words;
+        EXPECT_EQ(Join(told.weights->TellForGoingOn()), words);
+    }
+}
+
+TEST(Weights, AreSurelyOnWhileNothingElseWasSaid) {
+    Told told(KeepTrials(1, 1), 2);
+    EXPECT_TRUE(told.weights->IsTrialDue(1));
+    told.weights->NoteNextPage();
+    EXPECT_EQ(Join(told.weights->TellTrial(1)), "Keep trial weight!");
+    EXPECT_FALSE(told.weights->IsTrialDue(1));
+
+    told.weights->NoteValues(1, true);
+    told.weights->NoteChange();
+    EXPECT_TRUE(told.weights->IsTrialDue(1));
+    EXPECT_EQ(Join(told.weights->TellTrial(1)), "The trial weight must be mounted!");
+    told.weights->NoteValues(1, false);
+    EXPECT_EQ(Join(told.weights->TellTrial(1)), "The trial weight must be mounted!");
 }
 
 TEST(TrialWeight, HasThePlaceThatTheUserNames) {

@@ -155,7 +155,7 @@ public:
     bool KeepTrialTemporarilly(int plane) const;
     bool IsTrialMounted(int run, int plane) const;           // while the run is measured
     std::vector<TrialInfo> GetTrialInfo(int run) const;      // what to do with each plane's after a trial run
-    std::vector<TrialInfo> GetMountedTrials(int run) const;  // whose are to be on the rotor in a trial run
+    std::vector<TrialInfo> GetMountedTrials(int run) const;  // whose are to be on the rotor in a run
 
     // Values, in projectbalancercalculate.cpp.
 

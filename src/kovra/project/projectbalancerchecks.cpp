@@ -231,11 +231,10 @@ std::vector<ProjectBalancer::TrialInfo> ProjectBalancer::GetTrialInfo(int run) c
 
 std::vector<ProjectBalancer::TrialInfo> ProjectBalancer::GetMountedTrials(int run) const {
     std::vector<TrialInfo> info(GetPlanesCnt(), NoTrialInfo);
-    if (!IsDefinedTrialByRun(run)) return info;
-    for (int plane = 0; plane < run; ++plane) {
+    for (int plane = 0; plane < GetPlanesCnt(); ++plane) {
         if (IsTrialMounted(run, plane))
             info[plane] = NeedTrial;
-        else if (WasTrialMounted(plane))
+        else if (IsDefinedTrialByPlane(plane))
             info[plane] = RemoveTrial;
     }
     return info;

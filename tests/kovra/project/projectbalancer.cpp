@@ -67,8 +67,8 @@ TEST(ProjectBalancer, TrialInfo) {
         Infos first, second;  // what is done after a trial run
         Infos mounted;        // in the second
     } const cases[] = {
-        {1, 0, false, {RemoveTrial}, {NoTrialInfo}, {NoTrialInfo}},
-        {1, 1, false, {KeepTrial}, {NoTrialInfo}, {NoTrialInfo}},
+        {1, 0, false, {RemoveTrial}, {NoTrialInfo}, {RemoveTrial}},
+        {1, 1, false, {KeepTrial}, {NoTrialInfo}, {NeedTrial}},
         {2, 0, false, {AskToKeepTrial, NoTrialInfo}, {NoTrialInfo, RemoveTrial}, {RemoveTrial, NeedTrial}},
         {2, 0, true, {AskToKeepTrial, NoTrialInfo}, {RemoveTrial, RemoveTrial}, {NeedTrial, NeedTrial}},
         {2, 1, false, {KeepTrial, NoTrialInfo}, {KeepTrial, RemoveTrial}, {NeedTrial, NeedTrial}},
@@ -86,6 +86,7 @@ TEST(ProjectBalancer, TrialInfo) {
             job.Measure(2, plane, Polar(10, plane ? 50 : 80));
         EXPECT_EQ(job.GetTrialInfo(2), second);
         EXPECT_EQ(job.GetMountedTrials(2), mounted);
+        EXPECT_EQ(job.GetMountedTrials(0), Infos(planes, RemoveTrial));
         EXPECT_EQ(job.GetTrialInfo(0), Infos(planes, NoTrialInfo));
     }
 }
