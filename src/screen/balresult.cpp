@@ -182,6 +182,7 @@ public:
     /// mounted, has its sign beside it.
     void DrawPart(double angle, double part, double whole) const {
         constexpr double ROUNDING = 1e-9;
+        if (part == 0) return;
         DrawWeight(angle);
         if (!IsDefinedValue(part) || !(part / whole < -ROUNDING)) return;
         const Region sign = GetPlace(GetWeightRadius() - 1.5 * m_height, angle);
@@ -300,7 +301,7 @@ void DrawResult(Painter& painter, const Region& region, const Result& result, in
                 rotor.DrawPart((blade - 1) * 360. / head.GetBlades(plane), mass, result.mass);
             break;
         case Result::Mass:
-            if (!IsDefinedValue(result.angle)) {
+            if (!IsDefinedValue(result.angle) || result.mass == 0) {
                 rotor.DrawRim();
             } else {
                 const double radius = head.GetRadius(plane);
