@@ -101,13 +101,13 @@ bool BalancerData::IsDefinedAnyVal() const {
 }
 
 bool BalancerData::IsMeasured() const {
-    // A correction run may do without a phase. Where it needs one, that is an error.
-    const bool hasPhase = IsDefinedValue(phase) || IsCorrection();
+    // Later runs may do without a phase. Where they need one, that is an error.
+    const bool hasPhase = IsDefinedValue(phase) || !IsInitial();
     return errors == 0 && IsDefinedNotZero(speed) && IsDefinedNotZero(amplitude) && hasPhase;
 }
 
-bool BalancerData::IsCorrection() const {
-    return runType == BalancerDataType::Trim || runNumber > 2;
+bool BalancerData::IsInitial() const {
+    return runType == BalancerDataType::Balancing && runNumber <= 1;
 }
 
 bool BalancerData::IsStill() const {

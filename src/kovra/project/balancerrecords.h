@@ -191,9 +191,9 @@ struct BalancerData : Record<BalancerData> {
     void ResetDF() { dynamicFactor.Reset(); }
 
     bool IsDefinedAnyVal() const;
-    bool IsMeasured() const;    // whole and without errors
-    bool IsCorrection() const;  // of a correction run
-    bool IsStill() const;       // measured without a phase, since it hardly vibrates any more
+    bool IsMeasured() const;  // whole and without errors
+    bool IsInitial() const;   // of the initial run
+    bool IsStill() const;     // measured without a phase, since it hardly vibrates any more
     bool HasDF() const { return errors == 0 && dynamicFactor.IsValid(); }
     bool HasResult() const { return errors == 0 && IsDefinedValue(mass) && IsDefinedValue(angle); }
 };

@@ -17,7 +17,8 @@ double PhaseOf(const Complex& value) {
 
 void SetCorrection(BalancerData& data, const Complex& mass) {
     data.massUnit = Unit::kilo_gram;
-    data.mass = std::abs(mass);
+    constexpr double ROUNDING = 1e-12;  // kg
+    data.mass = std::abs(mass) < ROUNDING ? 0 : std::abs(mass);
     data.angle = data.mass == 0 ? 0 : PhaseOf(mass);
 }
 
@@ -196,7 +197,7 @@ void ProjectBalancer::CheckValues(int run) {
     for (int plane = 0; BalancerData & data : GetRun(run)) {
         if (data.IsDefinedAnyVal()) {
             CheckAmplitude(&data);
-            if (!data.IsCorrection()) CheckPhase(&data);  // there SetAps has done it
+            if (data.IsInitial()) CheckPhase(&data);  // in the others SetAps has done it
             CheckSpeed(&data);
             // No trial mass is needed where the influences were typed in.
             if (IsTrialRun(run) && plane < run && !AllPlanesDefinedByDf(GetTrialRunByPlane(plane)))
@@ -267,7 +268,7 @@ void ProjectBalancer::CalculateResult(int run, bool fromInitialRun) {
     if (records.empty()) return;
     const bool whole = std::ranges::all_of(records, &BalancerData::IsDefinedAnyVal);
     for (BalancerData& data : records) {
-        data.errors &= data.IsCorrection() ? BalancerErrorPhase : 0;
+        data.errors &= data.IsInitial() ? 0 : BalancerErrorPhase;
         data.warnings = 0;
         if (run > 0) data.ResetResult();
         if (whole) data.ResetDF();  // a trial run's comes from its values then

@@ -168,10 +168,11 @@ void ProjectBalancer::CheckAmplitude(BalancerData* data) const {
     if (!IsDefinedNotZero(data->amplitude)) data->errors |= BalancerErrorAmplitude;
 }
 
-/// What is left of a good balance is noise, which has no steady phase. It doesn't need one.
+/// What is left of a good balance is noise, which has no steady phase. It doesn't need one, also where a
+/// trial weight happens to balance the rotor.
 bool ProjectBalancer::NeedsPhase(int run, double amplitude) const {
     double largest;
-    return run <= GetPlanesCnt() || !GetMaxAmpl(0, largest) || !(amplitude < largest / 20);
+    return run == 0 || !GetMaxAmpl(0, largest) || !(amplitude < largest / 20);
 }
 
 void ProjectBalancer::CheckPhase(BalancerData* data) const {

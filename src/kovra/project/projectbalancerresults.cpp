@@ -174,7 +174,7 @@ bool ProjectBalancer::GetRemainingMassKg(int run, int plane, double& mass) const
     SetUndefinedValue(mass);
     const BalancerData* data = GetData(run, plane);
     if (!data || !data->HasResult()) return false;
-    if (std::ranges::any_of(GetRun(run), &BalancerData::IsStill)) {
+    if (!IsTrialRun(run) && std::ranges::any_of(GetRun(run), &BalancerData::IsStill)) {
         // Its correction is 0 for want of a direction. In one plane the amplitude tells what is left.
         double amplitude, phase, speed;
         Complex influence;

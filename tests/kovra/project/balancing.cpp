@@ -335,7 +335,7 @@ TEST_P(Still, IsOnlyWhatHardlyVibrates) {
     EXPECT_EQ(job.Errors(corrected, 0), BalancerErrorSpeedChange);
     Read(corrected, 0, 0, none);
     EXPECT_EQ(job.Errors(corrected, 0), BalancerErrorAmplitude);
-    Read(planes, 0, 0.399);
+    Read(planes, 0, 0.401);
     EXPECT_EQ(job.Errors(planes, 0) & BalancerErrorPhase, BalancerErrorPhase);
     Read(0, 0, 0.399);
     EXPECT_EQ(job.Errors(0, 0), BalancerErrorPhase);
@@ -343,6 +343,22 @@ TEST_P(Still, IsOnlyWhatHardlyVibrates) {
 
 INSTANTIATE_TEST_SUITE_P(Balancing, Still, testing::Values(1, 2),
                          [](const auto& info) { return std::to_string(info.param) + "Planes"; });
+
+TEST(StillPoint, IsBalancedByItsTrialWeight) {
+    for (const bool stays : {false, true}) {
+        BalancerHead head = MakeHead(1);
+        head.keepTrials = stays;
+        Job job(head);
+        job.Measure(0, 0, 10);
+        job.SetTrial(0, 15, 60);
+        job.SetAps(1, 0, {}, false, 0.1, GetUndefinedValue(), rpm);
+        ASSERT_TRUE(job.IsRunCompleted(1));
+        ProjectBalancer::Result result;
+        job.GetResult(1, 0, result);
+        EXPECT_NEAR(result.mass, stays ? 0 : 15, 1e-9);
+        EXPECT_NEAR(result.angle, stays ? 0 : 60, 1e-9);
+    }
+}
 
 // Displacements grow when the speed falls: in micrometres both points would be judged otherwise.
 TEST(StillPoint, StaysWhatItWasWhenItWasMeasured) {
