@@ -19,7 +19,6 @@
 #include "device/bridge.h"
 #include "device/device.h"
 #include "device/protocol.h"
-#include "graphic/picture.h"
 #include "gui/messagebox.h"
 #include "gui/threadbox.h"
 #include "instrument/instrument.h"
@@ -33,6 +32,7 @@
 #include "screen/importfiles.h"
 #include "screen/main.h"
 #include "screen/menu.h"
+#include "screen/startpicture.h"
 #include "storage/storage.h"
 #include "text/stringmanager.h"
 #include "text/strings.h"
@@ -80,10 +80,6 @@ bool IsReportTempl(const std::string& path) {
     const std::string text = ReadWhole(path);
     const size_t last = text.find_last_not_of(std::string_view("\r\n \0", 4));
     return text.starts_with("{\\rtf") && text[last] == '}';
-}
-
-bool IsPicture(const std::string& path) {
-    return graphic::Picture().Load(path);
 }
 
 bool IsCalibration(const std::string& path) {
