@@ -29,8 +29,8 @@ namespace color = graphic::color;
 
 namespace {
 
-/// Moves a file from the disk to its place. That holds the old or the new content, never a part of one.
-bool Take(const std::string& source, const std::string& target, bool deleteIfEmpty,
+/// Copies a file from the disk to its place. That holds the old or the new content, never a part of one.
+bool Copy(const std::string& source, const std::string& target, bool deleteIfEmpty,
           const IsReadable& isReadable) {
     std::error_code gone;  // a file that has gone with its disk is not empty: its size is -1
     if (deleteIfEmpty && std::filesystem::file_size(source, gone) == 0) {
@@ -44,8 +44,25 @@ bool Take(const std::string& source, const std::string& target, bool deleteIfEmp
         if (kovra::RewriteFile(source, target) != kovra::Ret::NoError)
             return base::lg::FailedCall("kovra::RewriteFile(source, target)");
     }
+    return true;
+}
+
+/// Moves it there.
+bool Take(const std::string& source, const std::string& target, bool deleteIfEmpty,
+          const IsReadable& isReadable) {
+    if (!Copy(source, target, deleteIfEmpty, isReadable)) return false;
     wrapper::delete_file(source);  // the log tells of one that stays; it comes again at the next start
     return true;
+}
+
+/// Answers whether the file was imported.
+bool Tell(bool done, const std::string& name) {
+    base::lg::text(done ? trace : error, done ? "import ok" : "import error");
+    if (done)
+        Messagebox::Show2(color::wrn, Messagebox::Ok, text::Common.ImportOk, name);
+    else
+        gui::ShowError(text::Common.ImportError, {name});
+    return done;
 }
 
 }  // namespace
@@ -54,14 +71,7 @@ bool ImportFile(const std::string& name, const std::string& target, bool deleteI
                 const IsReadable& isReadable) {
     const std::string source = joinPath(storage::GetPath(), name);
     if (name.empty() || !kovra::is_path_file(source)) return false;
-    const bool done = Take(source, target, deleteIfEmpty, isReadable);
-    base::lg::text(done ? trace : error, done ? "import ok" : "import error");
-    if (done) {
-        Messagebox::Show2(color::wrn, Messagebox::Ok, text::Common.ImportOk, name);
-    } else {
-        gui::ShowError(text::Common.ImportError, {name});
-    }
-    return done;
+    return Tell(Take(source, target, deleteIfEmpty, isReadable), name);
 }
 
 void ImportFilesByExt(const std::string& ext, const std::string& folder, const IsReadable& isReadable) {
@@ -97,14 +107,17 @@ static bool ReadBatteryFile(const std::string& path, std::vector<device::Battery
     };
     std::ifstream file(path);
     if (!file) return fail("open");
+    size_t number = 0;
     for (std::string line; std::getline(file, line);) {
+        if (++number == 1 && line.starts_with("\xEF\xBB\xBF")) line.erase(0, 3);  // an editor's mark
+        if (kovra::IsSpaceOnly(line)) continue;
         std::istringstream in(line);
         device::BatteryValue value;
         in >> value.volts;
         in.ignore(std::numeric_limits<std::streamsize>::max(), ';');
         in >> value.percent;
         if (!in) {
-            base::lg::text(error, "error parse battery file (line %zu)", table.size() + 1);
+            base::lg::text(error, "error parse battery file (line %zu)", number);
             return false;
         }
         table.push_back(value);
@@ -128,9 +141,18 @@ void ImportBattery() {
         std::vector<device::BatteryValue> table;
         return isRead = ReadBatteryFile(path, table);
     };
-    if (!ImportFile(name, joinPath(folder, name), false, read)) return fail(isRead ? "copying" : "reading");
-    if (!wrapper::clear_dir(folder, name)) return fail("clearing");
+    const std::string source = joinPath(storage::GetPath(), name);
+    const std::string target = joinPath(folder, name);
+    if (!Copy(source, target, false, read)) {
+        Tell(false, name);
+        return fail(isRead ? "copying" : "reading");
+    }
+    // While there are others, any of them may count. If the power fails before they are gone, the file on the
+    // disk brings the new table again.
+    if (!wrapper::clear_dir(folder, name) || !kovra::Synchronise(target)) return fail("clearing");
+    wrapper::delete_file(source);
     base::lg::text(trace, "battery import ok (%s)", name.c_str());
+    Tell(true, name);
 }
 
 bool ReadBattery(std::vector<device::BatteryValue>& table) {

@@ -97,6 +97,17 @@ TEST_F(Imports, TakeFilesOver) {
     EXPECT_NE(folder.Read("disk/rxb/info").find("ZUSIM000001"), std::string::npos);
 }
 
+// The power may fail while the user reads the message.
+TEST_F(Imports, TellOfABatteryTableWhenOnlyThatOneIsLeft) {
+    device.folder.Write("disk/rxb/new.btr", "6;0\n\n");
+    device.folder.Write("data/battery/old.btr", "7;0\n");
+    Session session(device);
+    ASSERT_TRUE(session.Logs(": import ok"));
+    EXPECT_FALSE(Exists("data/battery/old.btr"));
+    EXPECT_TRUE(Exists("data/battery/new.btr"));
+    EXPECT_FALSE(Exists("disk/rxb/new.btr"));
+}
+
 TEST_F(Imports, TakeEmptyFilesForDefaults) {
     const TempFolder& folder = device.folder;
     folder.Write("disk/rxb/rxb.cfg", "");
@@ -255,7 +266,8 @@ TEST_F(Battery, ReadsItsTable) {
         {"6.5;0\n8;100\n", {{6.5, 0}, {8, 100}}},
         {"6.5 V ; 0 %\r\n8 V;100\r\n", {{6.5, 0}, {8, 100}}},
         {"6.5;0\n8 100\n", {}},
-        {"6.5;0\n\n", {}},
+        {"\xEF\xBB\xBF\r\n6.5;0\r\n\r\n8;100\r\n\r\n", {{6.5, 0}, {8, 100}}},
+        {"6.5;0\n8;\n", {}},
         {"", usual},
     };
     std::vector<device::BatteryValue> table;
