@@ -1,11 +1,13 @@
 #include "instrument/configfile.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cfloat>
 #include <cmath>
 
 #include "base/lg.h"
 #include "base/paths.h"
+#include "instrument/instrument.h"
 #include "kovra/core/fileutils.h"
 #include "kovra/core/json.h"
 
@@ -15,7 +17,8 @@ base::Config cfg;
 
 namespace {
 bool writable = true;
-}
+int unstored = 0;  // errno of the last write
+}  // namespace
 
 void ReadConfig() {
     const std::string& path = base::paths::cfgfile;
@@ -26,10 +29,20 @@ void ReadConfig() {
 
 void WriteConfig() {
     const std::string& path = base::paths::cfgfile;
-    if (!writable)
+    unstored = EPERM;
+    if (!writable) {
         base::lg::text(base::lg::error, "%s was not readable and is left alone", path.c_str());
-    else if (!cfg.Write(path))
+    } else if (cfg.Write(path)) {
+        unstored = 0;
+    } else {
+        unstored = errno;
         base::lg::FailedCall("cfg.Write(path)");
+    }
+}
+
+bool IsStored() {
+    errno = unstored;
+    return unstored == 0;
 }
 
 template <class T>

@@ -8,6 +8,7 @@ namespace instrument {
 /// Takes the settings from the configuration file, with defaults for what is missing or wrong there, and
 /// applies them. Loads the language. To be called again after another file was put in place.
 void init();
+bool IsStored();                         // whether the file has all changes since; errno tells why not
 bool IsConfig(const std::string& path);  // whether a file has any of the settings; after init
 inline void close() {}
 

@@ -20,6 +20,7 @@
 #include "kovra/core/filesystem.h"
 #include "screen/flashtest.h"
 #include "screen/screen.h"
+#include "screen/unstored.h"
 #include "storage/storage.h"
 #include "text/strings.h"
 #include "wrapper/run/runinthreadbox.h"
@@ -58,12 +59,16 @@ namespace {
 
 void EditAc(int channel) {
     dialog::SensorAc dialog(*instrument::GetAc(channel));
-    if (dialog.DoModal() == 1) instrument::SetAc(channel, dialog.Get());
+    if (dialog.DoModal() != 1) return;
+    instrument::SetAc(channel, dialog.Get());
+    TellIfUnstored();
 }
 
 void EditDc(int channel) {
     dialog::SensorDc dialog(*instrument::GetDc(channel));
-    if (dialog.DoModal() == 1) instrument::SetDc(channel, dialog.Get());
+    if (dialog.DoModal() != 1) return;
+    instrument::SetDc(channel, dialog.Get());
+    TellIfUnstored();
 }
 
 void EditAllAc() {
@@ -71,7 +76,9 @@ void EditAllAc() {
     instrument::GetAcEq(flags);
     dialog::SensorAc dialog(*instrument::GetAc(0));
     dialog.m_eqFlags = &flags;
-    if (dialog.DoModal() == 1) instrument::SetAllAc(dialog.Get(), flags);
+    if (dialog.DoModal() != 1) return;
+    instrument::SetAllAc(dialog.Get(), flags);
+    TellIfUnstored();
 }
 
 void EditAllDc() {
@@ -79,12 +86,16 @@ void EditAllDc() {
     instrument::GetDcEq(flags);
     dialog::SensorDc dialog(*instrument::GetDc(0));
     dialog.m_eqFlags = &flags;
-    if (dialog.DoModal() == 1) instrument::SetAllDc(dialog.Get(), flags);
+    if (dialog.DoModal() != 1) return;
+    instrument::SetAllDc(dialog.Get(), flags);
+    TellIfUnstored();
 }
 
 void EditTacho() {
     dialog::SensorTacho dialog(*instrument::GetTacho());
-    if (dialog.DoModal() == 1) instrument::SetTacho(dialog.Get());
+    if (dialog.DoModal() != 1) return;
+    instrument::SetTacho(dialog.Get());
+    TellIfUnstored();
 }
 
 void EditSettling() {
@@ -100,10 +111,12 @@ void EditSettling() {
     if (box.DoModal() != 1) return;
     uint32_t prolongation = 0;
     const std::string& typed = box.GetText();
-    if (std::from_chars(typed.data(), typed.data() + typed.size(), prolongation).ec == std::errc())
+    if (std::from_chars(typed.data(), typed.data() + typed.size(), prolongation).ec == std::errc()) {
         instrument::SetSettlingProlongation(prolongation);
-    else
+        TellIfUnstored();
+    } else {
         gui::ShowError(text::Common.Error, {name + ": " + text::ErrorTypes.InvalidValue});
+    }
 }
 
 std::string ChannelName(bool (*channel2str)(uint32_t, text::formater&), int channel) {
@@ -135,7 +148,9 @@ void EditSensors() {
 
 void EditTrigger() {
     dialog::Trigger dialog(*instrument::GetTrig());
-    if (dialog.DoModal() == 1) instrument::SetTrig(dialog.Get());
+    if (dialog.DoModal() != 1) return;
+    instrument::SetTrig(dialog.Get());
+    TellIfUnstored();
 }
 
 void EditGlobal() {
@@ -143,6 +158,7 @@ void EditGlobal() {
     if (dialog.DoModal() != 1) return;
     instrument::SetGlobal(dialog.Get(), false);
     gui::Window::RefreshAll();
+    TellIfUnstored();
 }
 
 void SetClock() {

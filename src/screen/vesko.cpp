@@ -10,6 +10,7 @@
 #include "instrument/global.h"
 #include "instrument/modules.h"
 #include "kovra/measure/checks.h"
+#include "screen/unstored.h"
 #include "text/strings.h"
 #include "wrapper/run/checks.h"
 #include "wrapper/run/measstatus.h"
@@ -163,6 +164,7 @@ void Vesko::Setup() {
     instrument::SetVesko(m_settings);
     SetGraph();
     Redraw(false);
+    TellIfUnstored();
 }
 
 // --- Keys ---

@@ -211,6 +211,7 @@ struct StringSectionInterfaceError : StringSection {
     TEXT(ErrorWhileWritingNotes, "Error while writing notes");
     TEXT(ErrorWhileCreatingNotesDirectory, "Error while creating notes directory");
     TEXT(NameTooLong, "The name is too long");
+    TEXT(ErrorWhileWritingSettings, "Error while writing settings");
 };
 extern StringSectionInterfaceError InterfaceError;
 

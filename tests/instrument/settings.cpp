@@ -235,9 +235,10 @@ TEST_F(Settings, StayOnAFullDisk) {
     SetSettlingProlongation(5);
     const std::string old = folder.Read("data/rxb.cfg");
     Logged();
+    EXPECT_TRUE(instrument::IsStored());
     const auto setAnother = [] {
         SetSettlingProlongation(6);
-        return GetSettlingProlongation();
+        return instrument::IsStored() || errno != EFBIG ? 0 : GetSettlingProlongation();
     };
     EXPECT_EQ(WithFullDisk(old.size() - 1, setAnother), 6);
     EXPECT_EQ(folder.Read("data/rxb.cfg"), old);

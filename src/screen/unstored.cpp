@@ -1,0 +1,17 @@
+#include "screen/unstored.h"
+
+#include "base/paths.h"
+#include "gui/messagebox.h"
+#include "instrument/instrument.h"
+#include "text/strings.h"
+#include "wrapper/texts/words.h"
+
+namespace screen {
+
+void TellIfUnstored() {
+    if (instrument::IsStored()) return;
+    gui::ShowError(text::InterfaceError.ErrorWhileWritingSettings,
+                   {wrapper::GetReason(kovra::Ret::Write), base::paths::cfgfile});
+}
+
+}  // namespace screen
