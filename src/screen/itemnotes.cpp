@@ -39,7 +39,10 @@ bool Write(const NotesPlace& place, const std::vector<kovra::Note>& notes) {
 }
 
 bool Delete(const NotesPlace& place) {
-    return kovra::KeepDeletion(place.file, kovra::DelFile(place.file)) == kovra::Ret::NoError ||
+    kovra::Ret ret = kovra::DelFile(place.file);
+    // The try before has deleted it, and the disk failed to keep that.
+    if (ret != kovra::Ret::NoError && errno == ENOENT) ret = kovra::Ret::NoError;
+    return kovra::KeepDeletion(place.file, ret) == kovra::Ret::NoError ||
            Fail(text::InterfaceError.ErrorWhileWritingNotes, place.file);
 }
 

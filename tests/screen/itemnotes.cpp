@@ -4,6 +4,7 @@
 
 #include "events/poller.h"
 #include "gui/keys.h"
+#include "gui/window.h"
 #include "screen/session.h"
 
 namespace {
@@ -37,6 +38,26 @@ TEST(ItemNotes, KeepWhatTheUserConfirms) {
         EXPECT_EQ(folder.Read("notices/1.txt") != file, step.changes);
     }
     EXPECT_EQ(folder.List(), "notices");  // without notes there is no file
+}
+
+// The disk failed to keep the deletion. Now the file is gone, and the user tries again.
+TEST(ItemNotes, AreDeletedAtTheSecondTry) {
+    const TempFolder folder;
+    const screen::NotesPlace place = {folder.Path(), folder.Path("notices"), folder.Path("notices/1.txt")};
+    const auto deleteLast = [&place](const std::filesystem::path& gone) {
+        kovra::NotesWriter().write(place.file, {hot});
+        return screen::EditNotes(place, [&](Notes& notes) {
+            std::filesystem::remove_all(gone);
+            notes.clear();
+            return true;
+        });
+    };
+    std::filesystem::create_directory(place.folder);
+    EXPECT_TRUE(deleteLast(place.file));
+    EXPECT_FALSE(WithDisplay([&] {
+        gui::Window::POWEROFF = true;     // so that nobody has to answer
+        return deleteLast(place.folder);  // the disk was pulled
+    }));
 }
 
 TEST(ItemNotes, KeepFileThatCannotBeRead) {

@@ -70,7 +70,11 @@ bool MoveForGood(const std::string& from, const std::string& to) {
 }
 
 Ret KeepDeletion(const std::string& path, Ret deletion) {
-    return deletion != Ret::NoError || SynchroniseOne(FolderOf(path)) ? deletion : Ret::Write;
+    if (deletion != Ret::NoError) return deletion;
+    // Of a save that failed. The next start would put it in the place of the deleted file.
+    const std::string backup = path + _SFX_BCK;
+    const bool isGone = !is_path_file(backup) || delete_file(nullptr, backup);
+    return isGone && SynchroniseOne(FolderOf(path)) ? Ret::NoError : Ret::Write;
 }
 
 Ret TakePlace(const std::string& temporary, const std::string& path) {

@@ -60,8 +60,8 @@ bool Synchronise(const std::string& path);
 /// the new name.
 bool MoveForGood(const std::string& from, const std::string& to);
 
-/// Ends a deletion that is told to the user, so that no power cut takes it back. Answers the deletion's own
-/// code, or Write when the disk doesn't have it.
+/// Ends a deletion that is told to the user, so that neither a power cut nor RestoreBackups takes it back.
+/// Answers the deletion's own code, or Write when the disk doesn't have it.
 Ret KeepDeletion(const std::string& path, Ret deletion);
 
 /// Puts a whole new file, which is safe on the disk, in the place of another one. When this fails the old one

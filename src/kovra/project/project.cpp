@@ -14,7 +14,8 @@ Ret Project::Rename(const std::string& root, const std::string& newName, const s
     if (!IsValidFileName(newName)) return Ret::InvalidName;
     const std::string target = AppendPath(root, newName);
     if (ExistsPath(target)) return Ret::ItemExists;
-    return MoveForGood(AppendPath(root, oldName), target) ? Ret::NoError : Ret::Write;
+    const std::string path = AppendPath(root, oldName);
+    return KeepDeletion(path, MoveForGood(path, target) ? Ret::NoError : Ret::Write);
 }
 
 namespace {

@@ -75,6 +75,7 @@ void ProjectAnalyser::CleanupDataCell(uint32_t position, const CleanupFlags& wha
 /// Deletes an item's file or folder, and the folder around it once that is empty.
 void ProjectAnalyser::DeletePath(const std::string& path) {
     DelPathNoSafe(path);
+    DelPathNoSafe(path + _SFX_BCK);  // of a save that failed; the next start would put it in the file's place
     DelEmptyDir(GetDirectoryName(path));
 }
 

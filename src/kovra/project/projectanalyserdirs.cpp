@@ -74,6 +74,7 @@ Ret ProjectAnalyser::ClearChecks(const std::string& root, const std::string& nam
 
 Ret ProjectAnalyser::Delete(const std::string& root, const std::string& name) {
     const std::string path = AppendPath(root, name);
+    if (IsPathFile(path)) return KeepDeletion(path, DelFile(path));  // a PC has left it among the projects
     const Ret ret = DeleteTree(root, name);
     return ret == Ret_OK ? KeepDeletion(path, DelDir(path)) : ret;
 }

@@ -85,6 +85,15 @@ TEST(ReplaceFile, ADeletionThatTheDiskDoesNotKeepHasFailed) {
     EXPECT_EQ(errno, ENOENT);
 }
 
+TEST(ReplaceFile, ADeletedFileDoesNotComeBackFromTheBackupOfAFailedSave) {
+    const TempFolder folder;
+    folder.Write("file.bck", "old");
+    EXPECT_EQ(KeepDeletion(folder.Path("file"), Ret::Write), Ret::Write);
+    EXPECT_EQ(folder.List(), "file.bck");
+    EXPECT_EQ(KeepDeletion(folder.Path("file"), Ret::NoError), Ret::NoError);
+    EXPECT_EQ(folder.List(), "");
+}
+
 TEST(ReplaceFile, AKilledReplacementLeavesAWholeFile) {
     const TempFolder folder;
     const std::string path = folder.Path("file");

@@ -3,6 +3,7 @@
 #include <sys/stat.h>
 
 #include "analyser.h"
+#include "kovra/core/replacefile.h"
 #include "kovra/measure/records.h"
 #include "kovra/project/itempaths.h"
 
@@ -175,6 +176,26 @@ TEST_F(ProjectAnalyserClear, LeavesNothingOfADeletedCellToTheNextOne) {
     EXPECT_EQ(Add(2, "time")->id, 8);
 }
 
+// Where a save failed, the next start finds a backup, and puts it in the place of a file that is missing.
+TEST_F(ProjectAnalyserClear, BringsNothingBackAtTheNextStart) {
+    for (const char* file : {"data/Data_00003.bin.bck", "notices/Notices_00003.txt.bck"})
+        folder.Write(std::string("Plant/") + file, "old");
+    EXPECT_EQ(project.ClearItem(2, 3), Ret_OK);
+    RestoreBackups(folder.Path());
+    EXPECT_EQ(Files(), "data:6 records:6 images:6 ref:36 notices:236");
+    folder.Write("Plant/notices/Notices_00003.txt.bck", "old");
+    EXPECT_EQ(project.DeleteItem(2, 3), Ret_OK);
+    RestoreBackups(folder.Path());
+    EXPECT_EQ(Files(), "data:6 records:6 images:6 ref:6 notices:26");
+
+    folder.Write("job", "new");
+    folder.Write("job.bck", "old");
+    EXPECT_EQ(Project::Rename(folder.Path(), "renamed", "job"), Ret_OK);
+    RestoreBackups(folder.Path());
+    EXPECT_EQ(folder.Read("job"), "-");
+    EXPECT_EQ(folder.Read("renamed"), "new");
+}
+
 TEST_F(ProjectAnalyserClear, WorksOnWholeProjects) {
     const std::string root = folder.Path();
     const std::string trend = "Plant/2026_12_13_09_17_35/script";
@@ -195,7 +216,9 @@ TEST_F(ProjectAnalyserClear, WorksOnWholeProjects) {
     EXPECT_EQ(ProjectAnalyser::Clear(root, "missing"), Ret::FileDescriptor);
     EXPECT_EQ(ProjectAnalyser::ClearChecks(root, "missing"), Ret::FileDescriptor);
     EXPECT_EQ(ProjectAnalyser::Copy(root, "Copy", "missing"), Ret::FileDescriptor);
-    EXPECT_EQ(ProjectAnalyser::Delete(root, "Plant"), Ret_OK);
+    folder.Write("._Plant", "of a PC");
+    for (const char* name : {"Plant", "._Plant"})
+        EXPECT_EQ(ProjectAnalyser::Delete(root, name), Ret_OK) << name;
     EXPECT_EQ(folder.List(), "");
 }
 

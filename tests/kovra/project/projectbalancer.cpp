@@ -231,6 +231,8 @@ TEST_F(ProjectBalancerFiles, ListOperations) {
     EXPECT_EQ(ProjectBalancer::Clear(root, "fan"), Ret::NoError);
     EXPECT_FALSE(ProjectBalancer::HasData(root, "fan"));
     EXPECT_EQ(ProjectBalancer::Delete(root, "fan"), Ret::NoError);
+    folder.Write("New folder/of a PC", "");
+    EXPECT_EQ(ProjectBalancer::Delete(root, "New folder"), Ret::NoError);
     EXPECT_EQ(folder.List(), "copy");
 }
 
