@@ -1,5 +1,5 @@
 #include "graphic/display.h"
-#include "gui/gallery.h"
+#include "pictures.h"
 
 int main(int argc, char** argv) {
     TakeGalleryFolder(argc, argv);

@@ -1,12 +1,12 @@
 #include "graph/gallery.h"
 
 #include <filesystem>
-#include <fstream>
 #include <gtest/gtest.h>
 
 #include "base/paths.h"
-#include "graphic/bmp.h"
+#include "instrument/global.h"
 #include "longertexts.h"
+#include "pictures.h"
 #include "text/stringmanager.h"
 
 namespace {
@@ -28,7 +28,7 @@ std::vector<Entry>& Exhibits() {
     return all;
 }
 
-void TakePicture(const Entry& entry, int cells, const std::string& name) {
+void TakePicture(const Entry& entry, int cells, bool light, bool longer) {
     graphic::Picture picture;
     ASSERT_TRUE(picture.Create(WIDTH, HEIGHT));
     {
@@ -39,22 +39,23 @@ void TakePicture(const Entry& entry, int cells, const std::string& name) {
         for (int i = 0; splitter.GetRegion(i, 0, region); ++i)
             entry.draw(painter, region);
     }
-    SavePicture(picture.GetSurface(), name);
+    SavePicture(picture.GetSurface(), entry.name + "_" + std::to_string(cells) +
+                                          (light ? "_light" : "_dark") + (longer ? "_long" : ""));
+    if (cells == 1 && !light && !longer) ComparePicture(picture.GetSurface(), entry.name);
 }
 
 TEST(Gallery, Draws) {
     const TempFolder folder;
     base::paths::picturedir = std::filesystem::read_symlink("/proc/self/exe").parent_path() / PICTURES;
     text::_strmanager.RegisterSections();
+    instrument::SetSpeedUnit();  // as when the program starts
     for (const bool longer : {false, true}) {
         if (longer) LengthenTexts(folder);
         for (const bool light : {false, true}) {
             light ? graphic::color::setWhite() : graphic::color::setBlack();
             for (const Entry& entry : Exhibits()) {
                 for (const int cells : {1, 3})
-                    TakePicture(entry, cells,
-                                entry.name + "_" + std::to_string(cells) + (light ? "_light" : "_dark") +
-                                    (longer ? "_long" : ""));
+                    TakePicture(entry, cells, light, longer);
             }
         }
     }
@@ -73,12 +74,4 @@ bool MakeRoom(graphic::Region& cell, int height) {
     cell.y1 = cell.y1 / cell.Height() * height;
     cell.y2 = cell.y1 + height - 1;
     return cell.y2 < HEIGHT;
-}
-
-void SavePicture(graphic::Surface* surface, const std::string& name) {
-    graphic::Bmp bmp;
-    EXPECT_TRUE(graphic::dump(surface, bmp));
-    if (galleryFolder.empty()) return;
-    std::ofstream file(galleryFolder + "/" + name + ".bmp", std::ios::binary);
-    EXPECT_TRUE(graphic::save(file, bmp));
 }

@@ -6,18 +6,12 @@
 #include "graphic/painter.h"
 
 /// A picture of a graph or a measurement cell, drawn alone on the screen and three times under one another,
-/// in both themes, in English and with words half as long again. With `test_graph --gallery <folder>` the
-/// pictures are written there, for people to look at.
+/// in both themes, in English and with words half as long again.
 struct GraphExhibit {
     using Draw = std::function<void(graphic::Painter&, const graphic::Region&)>;
 
     GraphExhibit(std::string name, Draw draw);
 };
 
-inline std::string galleryFolder;  // empty for none
-
 /// Gives a cell at least the height that a measurement set would. False when there is no room for it then.
 bool MakeRoom(graphic::Region& cell, int height);
-
-/// Writes a picture of the gallery, when there is to be one.
-void SavePicture(graphic::Surface* surface, const std::string& name);

@@ -2,12 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include "graph/gallery.h"
 #include "graph/results.h"
 #include "graphic/canvas.h"
 #include "gui/desktop.h"
 #include "gui/keys.h"
 #include "gui/stage.h"
+#include "pictures.h"
 
 namespace {
 

@@ -1,3 +1,5 @@
+#include <gtest/gtest.h>
+
 #include "base/paths.h"
 #include "graphic/fonts.h"
 #include "gui/desktop.h"

@@ -1,19 +1,18 @@
 #include "gui/gallery.h"
 
-#include <cstdio>
-#include <fstream>
+#include <filesystem>
 #include <gtest/gtest.h>
-#include <sstream>
 
 #include "base/paths.h"
 #include "device/device.h"
 #include "files.h"
-#include "graphic/bmp.h"
 #include "graphic/canvas.h"
 #include "gui/desktop.h"
 #include "gui/stage.h"
 #include "gui/symbols.h"
+#include "instrument/global.h"
 #include "longertexts.h"
+#include "pictures.h"
 #include "storage/storage.h"
 #include "text/stringmanager.h"
 
@@ -32,12 +31,17 @@ std::vector<Entry>& Exhibits() {
     return all;
 }
 
-void TakePicture(const std::string& name) {
-    graphic::Bmp bmp;
-    EXPECT_TRUE(graphic::dump(graphic::canvas::getprimary(), bmp));
-    if (galleryFolder.empty()) return;
-    std::ofstream file(galleryFolder + "/" + name + ".bmp", std::ios::binary);
-    EXPECT_TRUE(graphic::save(file, bmp));
+void TakePicture(const std::string& exhibit, bool light, bool longer) {
+    graphic::Surface* screen = graphic::canvas::getprimary();
+    SavePicture(screen, exhibit + (light ? "_light" : "_dark") + (longer ? "_long" : ""));
+    if (light || longer) return;
+    {  // without the status line, whose clock runs
+        graphic::Painter painter(screen);
+        painter.SetColor(graphic::color::screenBorder);
+        painter.FillRectangle(0, 0, graphic::Area(screen).w, gui::desktop::statustop());
+    }
+    graphic::canvas::flipprimary();
+    ComparePicture(screen, exhibit);
 }
 
 TEST(Gallery, Draws) {
@@ -48,6 +52,7 @@ TEST(Gallery, Draws) {
     base::paths::picturedir = std::filesystem::read_symlink("/proc/self/exe").parent_path() / PICTURES;
     base::paths::battery = base::paths::picturedir + "/battery";
     text::_strmanager.RegisterSections();
+    instrument::SetSpeedUnit();  // as when the program starts
     gui::symbols::init(1);
 
     for (const bool longer : {false, true}) {
@@ -56,8 +61,7 @@ TEST(Gallery, Draws) {
             light ? graphic::color::setWhite() : graphic::color::setBlack();
             ASSERT_TRUE(gui::desktop::init());
             for (const Entry& entry : Exhibits()) {
-                const std::string name = entry.name + (light ? "_light" : "_dark") + (longer ? "_long" : "");
-                Stage::Run(entry.show, [&name] { TakePicture(name); });
+                Stage::Run(entry.show, [&] { TakePicture(entry.name, light, longer); });
             }
             gui::desktop::close();
         }
