@@ -17,7 +17,9 @@ public:
     /// A hidden box appears when the job takes longer than until the next tick of the main timer. Each closes
     /// as soon as its job ends.
     explicit Threadbox(base::ProcessThread& thread, bool hidden = false)
-        : m_thread(thread), m_hidden(hidden) {}
+        : m_thread(thread), m_hidden(hidden) {
+        m_tells = Tells::Progress;
+    }
 
     bool ProcessEvent(const events::Event& event) override;
     void OnBegin() override;

@@ -22,6 +22,7 @@ bool changed = false;  // the picture on the screen is out of date
 bool isCalled = true;    // the user has caused what happens now
 bool isAnswer = false;   // the last event was a key press
 bool hasWaited = false;  // the last event was a key typed behind a window that had come up by itself
+bool hasRead = false;    // since then a message, a question or the box of a job has closed
 
 struct {
     int calls = 0;
@@ -88,6 +89,8 @@ int Window::DoModal() {
         });
     }
     const int result = m_result;
+    if (isAnswer && !hasWaited) answered = Clock::now();
+    hasRead = m_tells != Tells::Nothing;
     Guard([this] { OnEnd(); });
     Close();
 
@@ -96,6 +99,7 @@ int Window::DoModal() {
     const auto below = std::find_if(windows.rbegin(), windows.rend(), [](Window* w) { return w->m_modal; });
     if (below == windows.rend()) return result;
     Window* top = *below;
+    top->m_seenAt = Clock::now() + top->m_unseen;
     top->Guard([top] {
         top->OnTopMost();
         top->Focus();
@@ -119,22 +123,25 @@ events::Event Window::GetEvent() {
     }
     if (HasKeysWaiting()) {  // they end at a screen, and who types on can't have seen it
         m_typed.clear();
-        m_seenAt = Clock::now() + unseen;
+        m_unseen = unseen;
+        m_seenAt = Clock::now() + m_unseen;
         m_hasKey = false;
     }
     events::get(event, -1);  // what fails there is an event, too
     if (event.source != events::SOURCE_KEYBOARD) return event;
+    const Use use = GetUse(event.code);
     if (IsPress(event)) {
         const bool isSeen = Clock::now() >= m_seenAt;
         if (isSeen) m_unseen = {};
-        const Use use = m_isUncalled ? GetUse(event.code) : Use::Some;
-        m_hasKey = use != Use::None && isSeen;
+        m_hasKey = isSeen && (use != Use::None || !m_isUncalled);
         // Nobody can tell which window that was to close, nor where the user believes to be then.
         m_isLost |= use == Use::Closes && !m_hasKey;
     }
     if (m_hasKey) return event;
+    // Who is typing a number finishes it where he began. F1 and F3 are no digits.
+    const bool isToClose = use == Use::Closes && (event.code == key::F1 || event.code == key::F3);
+    if (m_isTyping && !isToClose) m_seenAt = Clock::now() + m_unseen;
     if (!m_dialog) return {};
-    m_seenAt = Clock::now() + m_unseen;  // who is typing a number finishes it where he began
     // Nobody sees how far a held key gets: it counts as held, no more.
     if (!m_isLost && IsPressOrRepeat(event) && event.repeat < 2) m_dialog->m_typed.push_back(event);
     return {};
@@ -146,6 +153,7 @@ Window::Use Window::GetUse(uint16_t code) const {
 
 void Window::Dispatch(events::Event event) {
     isAnswer = IsPress(event);
+    hasRead = false;
     if (event.source == events::SOURCE_OTHER) return;
     struct Cause {
         explicit Cause(events::Sources source) : before(std::exchange(isCalled, IsByUser(source))) {}
@@ -175,23 +183,30 @@ Window* Window::GetTop() {
 void Window::TakeKeys() {
     Window* const below = GetTop();
     m_isUncalled = !isCalled;
-    m_hasKey = isCalled;
     m_dialog = nullptr;
     m_isLost = false;
     bool isExpected;
     if (m_isUncalled) {
-        if (below && below->m_isUncalled && !below->m_hasKey)
-            m_dialog = below->m_dialog;  // he hasn't seen that one either
-        else if (below && below->m_isDialog)
+        if (below && !below->m_hasKey) {  // he hasn't seen that one either
+            m_dialog = below->m_dialog;
+            m_isLost = below->m_isLost;
+        } else if (below && below->m_isDialog) {
             m_dialog = below;
+        }
         // Who answers knows what comes next, and who types where no dialog is means the entry.
         isExpected = (isAnswer && !hasWaited) || (m_ownsKeys && !m_dialog);
     } else {
         if (below) m_typed.swap(below->m_typed);
         isExpected = !hasWaited || m_takesAhead;
-        if (!isExpected) m_typed.clear();  // nobody answers a question before he sees it
     }
+    // But nobody knows what one message says after the other.
+    if (hasRead && m_tells == Tells::News) isExpected = false;
+    if (!m_isUncalled && !isExpected) m_typed.clear();  // nobody answers a question before he sees it
+    m_hasKey = isCalled && isExpected;
+    m_isTyping = m_isUncalled ? m_dialog != nullptr : hasWaited || (below && below->m_isDialog);
     m_unseen = isExpected ? std::chrono::milliseconds() : unseen;
+    m_seenAt = Clock::time_point::max();
+    if (below && Clock::now() >= below->m_seenAt) below->m_unseen = {};
 }
 
 void Window::Open(bool modal) {

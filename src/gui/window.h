@@ -26,6 +26,9 @@ inline constexpr int FRAME = 2;   // the width of their frames
 /// Keys that have waited act as they would have without that window: also in the entries and lists that they
 /// open, and in the dialog below when they close one. They end where one of them opens a message, a question
 /// or a progress box, and at a screen.
+///
+/// Nor does a message or question get a key before it can have been seen when it follows directly on another
+/// one, or on the box of a job.
 class Window {
 public:
     Window() = default;
@@ -76,12 +79,13 @@ public:
     /// until he pauses for as long.
     inline static std::chrono::milliseconds unseen{500};
 
+    using Clock = std::chrono::steady_clock;
+    inline static Clock::time_point answered;  // when the user last closed a window, by a key
+
     inline static bool POWEROFF = false;      // ends all loops; nobody clears it
     inline static Window* focused = nullptr;  // the last one that labelled the function keys
 
 protected:
-    using Clock = std::chrono::steady_clock;
-
     bool IsModal() const { return m_modal; }
     bool IsCovered() const { return m_covered; }  // by a modal window
     bool HasKeysWaiting() const { return !m_typed.empty(); }
@@ -98,6 +102,10 @@ protected:
     bool m_showsCovered = false;  // looks different when covered
     bool m_isDialog = false;      // what is typed behind a box that comes up by itself reaches this window
     bool m_takesAhead = false;    // and so does what was typed for it there before it opened
+
+    /// What nobody can know before he has read it, and what keeps him from knowing what comes next.
+    enum class Tells { Nothing, Progress, News };
+    Tells m_tells = Tells::Nothing;
 
 private:
     template <class Function>
@@ -130,6 +138,7 @@ private:
     Window* m_dialog = nullptr;         // gets the keys that are not for this one
     bool m_isLost = false;              // nor does that one: the user may believe to be anywhere
     bool m_hasKey = false;              // the last key press was for it; repeats and release follow
+    bool m_isTyping = false;            // the user may still be typing in a dialog below
     Clock::duration m_unseen{};         // so long it gets none
     Clock::time_point m_seenAt;
 };

@@ -38,7 +38,7 @@ bool MeasScreen::ProcessEvent(const events::Event& event) {
         case key::F3:
         case key::Enter:
             if (isIdle && CanStart() && IsEndSeen()) startMeas();
-            if (state != RunState::Measuring) break;
+            if (state < RunState::Measuring) break;
             NoteStop();
             engine::Engine::getInstance()->Stop();
             break;
@@ -66,11 +66,12 @@ void MeasScreen::ProcessTick() {
     if (state < RunState::Measuring) return;
     refreshMeas();
     if (state == RunState::Measuring) return;
+    const auto end = Clock::now();
     const bool isBroken = state == RunState::Broken;
     wrapper::DestroyEngine(isBroken);
     if (focused == this) OnFocus();
     EndMeas(isBroken);
-    ShowEnd();
+    ShowEnd(end);
 }
 
 }  // namespace screen

@@ -11,6 +11,7 @@
 #include "kovra/core/filesystem.h"
 #include "storage/storage.h"
 #include "text/strings.h"
+#include "wrapper/set/speeddetection.h"
 #include "wrapper/texts/words.h"
 
 namespace screen {
@@ -27,12 +28,17 @@ static std::chrono::steady_clock::time_point endSeenAt;
 
 void Screen::NoteStop() {
     isStopped |= engine::Engine::getInstance()->m_run;  // else it has just ended by itself
+    wrapper::speeddetection::cancel();                  // also then: nothing is measured after it
 }
 
-void Screen::ShowEnd() {
-    if (std::exchange(isStopped, false)) return;      // he knows
-    const bool isBelow = focused && focused != this;  // a menu or a dialog; OnTopMost follows
-    endSeenAt = isBelow ? Clock::time_point::max() : Clock::now() + unseen;
+void Screen::ShowEnd(Clock::time_point end) {
+    if (std::exchange(isStopped, false)) return;  // he knows
+    if (focused && focused != this)
+        endSeenAt = Clock::time_point::max();  // it is behind a menu or a dialog; OnTopMost follows
+    else if (answered > end)
+        endSeenAt = {};  // he has closed a message that came after it
+    else
+        endSeenAt = Clock::now() + unseen;
 }
 
 bool Screen::IsEndSeen() {

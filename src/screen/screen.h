@@ -67,7 +67,8 @@ protected:
     // user can have seen that it has ended by itself.
 
     static void NoteStop();  // he stops it
-    void ShowEnd();          // it is over, and this screen takes the keys again
+    /// It is over since then, and this screen takes the keys again.
+    void ShowEnd(Clock::time_point end = Clock::time_point::max());
     static bool IsEndSeen();
 
     graphic::Region m_client;

@@ -178,11 +178,12 @@ void Set::OnTimer() {
         if (!m_loader->m_exec) return EndLoading();
         RefreshGraphs();
     } else if (wrapper::HasRunBegun()) {
+        const auto now = Clock::now();
         m_set.RefreshMeas(this);
         RefreshGraphs();
         if (Engine::getInstance()) return;
         PostMeas();
-        ShowEnd();
+        ShowEnd(now);
     }
 }
 

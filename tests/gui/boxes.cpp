@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
-#include <sys/ioctl.h>
 #include <thread>
 
 #include "events/loop.h"
 #include "gui/blockingbox.h"
 #include "gui/dialog.h"
 #include "gui/editbox.h"
+#include "gui/interrupted.h"
 #include "gui/keys.h"
 #include "gui/messagebox.h"
 #include "gui/seldlg.h"
@@ -91,18 +91,6 @@ TEST_F(Loop, MessageboxCountsDown) {
     EXPECT_EQ(box.ticks, 2);
 }
 
-class Job : public base::ProcessThread {
-public:
-    explicit Job(std::function<void()> work) : m_work(std::move(work)) {}
-    ~Job() override { WaitForFinish(); }
-    bool Start() override { return m_work && ProcessThread::Start(); }
-
-private:
-    void ThreadFunc() override { m_work(); }
-
-    const std::function<void()> m_work;  // none: the thread cannot start
-};
-
 TEST_F(Loop, ThreadboxEndsWithItsThread) {
     /// Runs a job over a screen that answers messages.
     struct Screen : gui::Window {
@@ -158,90 +146,6 @@ TEST_F(Loop, BoxesOfJobsCloseAtOnce) {
     Type({{key::F1, 1}});
     EXPECT_EQ(gui::WaitFor("disk", 1h, [] { return false; }), gui::Waited::Left);
 }
-
-/// A screen on which something comes up by itself while the user types.
-class Interrupted : public Loop {
-protected:
-    static constexpr std::chrono::milliseconds unseen{1000};
-
-    Interrupted() { gui::Window::unseen = unseen; }
-    ~Interrupted() override {
-        gui::Window::unseen = m_unseen;
-        gui::Window::POWEROFF = false;
-    }
-
-    /// Opens `dialog` at a key, and has something come up over it.
-    void Run(const std::function<void()>& comeUp, const std::function<void()>& dialog) {
-        struct Screen : gui::Window {
-            Screen(const std::function<void()>& comeUp, const std::function<void()>& dialog)
-                : comeUp(comeUp), dialog(dialog) {}
-            bool ProcessEvent(const events::Event& event) override {
-                if (event.source == events::SOURCE_FLASH) comeUp();
-                if (event.source == events::SOURCE_BATTERY) Quit(0);
-                if (event.source == events::SOURCE_TIMER_MAIN && ++seconds == 20) POWEROFF = true;
-                if (gui::IsPress(event) && ++keys == 1) {
-                    events::signalFlash();
-                    dialog();
-                    events::signalBattery();
-                }
-                return true;
-            }
-            const std::function<void()>& comeUp;
-            const std::function<void()>& dialog;
-            int keys = 0;
-            int seconds = 0;  // the user would wait for ever
-        } screen(comeUp, dialog);
-        Type({{key::F2, 1}, {key::F2, 0}});
-        screen.DoModal();
-        EXPECT_EQ(screen.keys, 1) << "the rest was not for the screen";
-    }
-
-    /// The same with the box of a job.
-    void Run(Job& job, const std::function<void()>& dialog) {
-        Run([&job] { gui::RunJob(job); }, dialog);
-    }
-
-    /// The user types, and the program takes note.
-    void TypeAndWait(const std::vector<Record>& records) const {
-        Type(records);
-        for (int left = 1; left;) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            ioctl(keypad[0], FIONREAD, &left);
-        }
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));
-    }
-
-    /// Each key pressed once.
-    static std::vector<Record> Taps(const std::vector<uint16_t>& codes) {
-        std::vector<Record> records;
-        for (const uint16_t code : codes)
-            records.insert(records.end(), {{code, 1}, {code, 0}});
-        return records;
-    }
-
-    struct Press {
-        double pause;  // before it, as a part of `unseen`
-        uint16_t code;
-        double held = 0;  // likewise
-    };
-
-    /// The user types on while the program runs.
-    void TypeOn(const std::vector<Press>& presses) {
-        m_user = std::jthread([this, presses] {
-            for (const Press& press : presses) {
-                std::this_thread::sleep_for(press.pause * unseen);
-                Type({{press.code, 1}});
-                std::this_thread::sleep_for(press.held * unseen);
-                if (press.held > 0) Type({{press.code, 2}});
-                Type({{press.code, 0}});
-            }
-        });
-    }
-
-private:
-    const std::chrono::milliseconds m_unseen = gui::Window::unseen;
-    std::jthread m_user;
-};
 
 TEST_F(Interrupted, DialogGetsWhatWasTyped) {
     // A held 1 is a point; however long it is held.
@@ -473,6 +377,158 @@ TEST_F(Interrupted, DigitsAnswerNothing) {
     }
     EXPECT_EQ(question, 2) << "no";
     EXPECT_EQ(choice, 0);
+}
+
+/// Nor does it where a key has opened the question that was itself typed behind a box.
+TEST_F(Interrupted, DigitsAnswerNothingThatAKeyBehindABoxHasOpened) {
+    /// Asks at the first key.
+    struct Form : gui::Box {
+        void OnBegin() override { CreateBox(50); }
+        bool ProcessEvent(const events::Event& event) override {
+            if (!gui::IsPress(event)) return event.source == events::SOURCE_KEYBOARD;
+            answer = Messagebox::Show({}, Messagebox::NoYes, "delete?");
+            Quit(1);
+            return true;
+        }
+        int answer = 0;
+    } form;
+    Job job([&] {
+        TypeAndWait(Taps({five}));
+        TypeOn({{.3, five}, {.3, five}, {.3, five}, {.3, five}, {.3, five}, {2, key::F1}});
+    });
+    Run(job, [&] { form.DoModal(); });
+    EXPECT_EQ(form.answer, 2) << "no";
+}
+
+/// The user presses F3 all the time. What he hasn't seen closes by itself.
+TEST_F(Interrupted, NobodyAnswersWhatFollowsOnAMessage) {
+    const auto work = [](const std::function<void()>& function) {
+        Job job(function);
+        gui::RunJob(job);
+    };
+    const struct {
+        const char* before;
+        std::function<void()> show;
+        bool isExpected;
+    } cases[] = {
+        {"message", [] { gui::Refuse("no"); }, false},
+        {"message that closes by itself",
+         [] {
+             Messagebox box;
+             box.Set({}, Messagebox::Custom, "wait");
+             box.m_countdown = 0;
+             box.DoModal();
+         },
+         false},
+        {"job", [&] { work([] {}); }, false},
+        {"error of a job", [&] { work([] { throw std::runtime_error("no disk"); }); }, false},
+        {"entry",
+         [] {
+             gui::Editbox box;
+             box.SetText("5");
+             box.DoModal();
+         },
+         true},
+        {"list after a message",
+         [] {
+             gui::Refuse("no");
+             gui::SelDlg list("speed");
+             list.AddItem(gui::createListItemText("50 Hz"));
+             list.DoModal();
+         },
+         true},
+    };
+    /// Shows something and then a question, at a key or by itself.
+    struct Screen : gui::Window {
+        Screen(const std::function<void()>& show, bool isCalled, int patience)
+            : show(show), isCalled(isCalled), patience(patience) {}
+        bool ProcessEvent(const events::Event& event) override {
+            if (isCalled ? !gui::IsPress(event) : event.source != events::SOURCE_FLASH) return true;
+            unseen = {};
+            show();
+            unseen = std::chrono::hours(1);
+            Messagebox question;
+            question.Set({}, Messagebox::NoYes, "delete?");
+            question.m_countdown = patience;
+            question.m_timeoutResult = 5;
+            answer = question.DoModal();
+            Quit(0);
+            return true;
+        }
+        const std::function<void()>& show;
+        const bool isCalled;
+        const int patience;  // s
+        int answer = 0;
+    };
+    for (const bool isCalled : {false, true}) {
+        for (const auto& [before, show, isExpected] : cases) {
+            Screen screen(show, isCalled, isExpected ? 20 : 0);
+            std::jthread user([this](const std::stop_token& stop) {
+                while (!stop.stop_requested()) {
+                    Type(Taps({key::F3}));
+                    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+                }
+            });
+            if (!isCalled) events::signalFlash();
+            screen.DoModal();
+            EXPECT_EQ(screen.answer, isExpected ? 1 : 5) << before << (isCalled ? ", at a key" : "");
+        }
+    }
+}
+
+/// Who presses F3 again and again sees the box that it closes.
+TEST_F(Interrupted, F3ClosesAMessageHoweverOftenItIsPressed) {
+    std::atomic<bool> isClosed = false;
+    int presses = 0;
+    gui::Editbox limit;
+    limit.Set("limit", gui::Editbox::UnsignedDecimal);
+    std::jthread user;
+    const auto fail = [&] {
+        Type(Taps({seven}));
+        user = std::jthread([&] {
+            for (const double pause : {.3, .8, .5, .3, .8, .5, .3, .8, .5, .3, .8, .5}) {
+                std::this_thread::sleep_for(pause * unseen);
+                if (isClosed) break;
+                Type(Taps({key::F3}));
+                ++presses;
+            }
+            Type(Taps({six, key::F3}));
+        });
+        gui::ShowError("no disk");
+        isClosed = true;
+    };
+    Run(fail, [&] { limit.DoModal(); });
+    user.join();
+    EXPECT_LT(presses, 12);
+    EXPECT_EQ(limit.GetText(), "76");
+}
+
+/// What another box hides isn't seen, and who believes to have closed one of them may be anywhere.
+TEST_F(Interrupted, ABoxOverABox) {
+    std::jthread user;
+    int boxes = 0;
+    int answer = 0;
+    const auto comeUp = [&] {
+        if (boxes++) {
+            Job job([&] {
+                TypeAndWait(Taps({one}));
+                std::this_thread::sleep_for(1.2 * unseen);
+                TypeOn({{.25, key::F3}, {2, key::F1}, {.25, six}, {.1, key::F3}});
+            });
+            gui::RunJob(job);
+            return;
+        }
+        user = std::jthread([this] {
+            TypeAndWait(Taps({seven, key::F3}));
+            events::signalFlash();
+        });
+        answer = Messagebox::Show({}, Messagebox::NoYes, "delete?");
+    };
+    gui::Editbox limit;
+    limit.Set("limit", gui::Editbox::UnsignedDecimal);
+    Run(comeUp, [&] { limit.DoModal(); });
+    EXPECT_EQ(answer, 2) << "no";
+    EXPECT_EQ(limit.GetText(), "76");
 }
 
 /// What has been seen takes its keys, whatever else is typed.

@@ -10,8 +10,10 @@
 
 #include "device/machine.h"
 #include "device/simboard.h"
+#include "engine/engine.h"
 #include "events/events.h"
 #include "gui/keys.h"
+#include "gui/messagebox.h"
 #include "kovra/project/projectanalyser.h"
 #include "kovra/project/trend.h"
 #include "screen/analyzer.h"
@@ -410,6 +412,73 @@ TEST_F(Measuring, AKeyToStopDoesNotStart) {
     session->Press({key::F3, key::Enter});
     ASSERT_TRUE(session->IsReady());
     EXPECT_EQ(device.Log().find("Actual Item", back), std::string::npos);
+}
+
+/// The search for the speed comes before the measurement: in the analyser as in VESKO.
+class Searching : public Measuring {
+protected:
+    Searching() {
+        device.folder.Write("data/rxb.cfg", "[Global]\nadavanced=1\n");  // asks for no results
+        kovra::DataCellTypeParam diagnosis;
+        diagnosis.SetType(kovra::DataType::Vesko, kovra::ImperialMetric::Metric, true);
+        Make("analyzer", {diagnosis});
+    }
+
+    void Open(bool vesko, const std::function<void()>& prepare) {
+        Start([&prepare] {
+            prepare();
+            return std::make_unique<device::Formula>([](double time) {  // without a tacho
+                const double value = 10 * std::sin(2 * M_PI * 25 * time);
+                return std::array{value, value, value, value};
+            });
+        });
+        Measuring::Open({vesko ? key::Right : key::Down});
+        if (!vesko) session->Press({key::F3});
+    }
+};
+
+/// F3 may come when the speed has just been found: then nobody is asked for it, and nothing is measured.
+TEST_F(Searching, IsStoppedAtItsEnd) {
+    for (const bool vesko : {true, false}) {
+        Open(vesko, [] {});
+        bool isAsked = true;
+        for (int i = 0; i < 10 && isAsked; i++) {  // the question may be faster than the key
+            if (i > 0) Press(key::F3, "Engine: finished");
+            Press(key::F3, "Speed Detection: starting");
+            const size_t before = device.Log().size();
+            const auto has = [&](const char* text) {
+                return device.Log().find(text, before) != std::string::npos;
+            };
+            ASSERT_TRUE(Session::Await([&] { return has("Engine: finished"); }));
+            session->Press({key::F3});
+            ASSERT_TRUE(Session::Await([&] { return has("Speed Detection: process"); }));
+            ASSERT_TRUE(session->IsReady());
+            isAsked = has("speed select");
+        }
+        EXPECT_FALSE(isAsked) << vesko;
+    }
+}
+
+/// Who has closed a message that came after the end of a run knows that it is over.
+TEST_F(Searching, StartsAtOnceAfterAMessage) {
+    for (const bool vesko : {true, false}) {
+        Open(vesko, [] {
+            std::thread([] {
+                const auto await = [](auto happened) {
+                    while (!happened())
+                        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+                };
+                await([] { return engine::Engine::getInstance() && !engine::Engine::waiting; });
+                static_cast<device::SimBoard*>(device::bridge)->Plug(false);
+                await([] { return dynamic_cast<gui::Messagebox*>(gui::Window::focused); });
+                gui::Window::unseen = std::chrono::hours(1);
+            }).detach();
+        });
+        session->Press({key::F3});
+        ASSERT_NO_FATAL_FAILURE(AgreeWithError("Measurement error"));
+        session->Press({key::F3});
+        EXPECT_TRUE(session->Logs("Speed Detection: starting")) << vesko;
+    }
 }
 
 /// Nothing measured is lost, and nothing stored deleted, without a question.

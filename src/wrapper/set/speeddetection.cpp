@@ -25,6 +25,7 @@ using kovra::Unit;
 namespace {
 
 std::unique_ptr<engine::Meas> meas;  // the spectrum that is being measured
+bool isCanceled = false;
 
 void Log(const char* what) {
     base::lg::text(base::lg::trace, "Speed Detection: %s", what);
@@ -140,7 +141,7 @@ bool IsMeant(double speed) {
 }
 
 bool Evaluate(engine::Speed& speed) {
-    if (!isMeasured()) {
+    if (isCanceled || !isMeasured()) {
         Log("not measured");
         return false;
     }
@@ -161,10 +162,15 @@ bool Evaluate(engine::Speed& speed) {
 bool start(const std::vector<DataCellTypeParam>& params, engine::Speed& speed) {
     Log("starting");
     speed = {};
+    isCanceled = false;
     enableUnknown = std::ranges::none_of(params, &DataCellTypeParam::IsSpeedDetectNeeded);
     if (StartEngine(params)) return true;
     stop();
     return speedEntry(speed);
+}
+
+void cancel() {
+    isCanceled = true;
 }
 
 void stop() {

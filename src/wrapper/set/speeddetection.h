@@ -35,6 +35,9 @@ inline bool enableUnknown = true;
 /// run, the user is told why and asked for the speed. False when there is neither an engine nor a speed.
 bool start(const std::vector<kovra::DataCellTypeParam>& params, engine::Speed& speed);
 
+/// The user stops it, which may be too late for the engine: he is asked for no speed.
+void cancel();
+
 /// Gives up a detection that is running. To be called by whoever started it when he goes, however that comes.
 void stop();
 
