@@ -9,7 +9,7 @@ namespace gui {
 /// A framed box in the middle of the client area, for messages and entries.
 class Box : public Window {
 public:
-    Box() { m_isDialog = true; }
+    Box() { m_kind = Kind::Box; }
 
     static constexpr int MARGIN = FRAME + BORDER;
     static constexpr int WIDTH = 224;

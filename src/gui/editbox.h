@@ -19,7 +19,10 @@ class Editbox : public Box {
 public:
     enum Types { Text = 0, SignedDecimal = 1, SignedInteger = 2, UnsignedDecimal = 3, UnsignedInteger = 4 };
 
-    Editbox() { m_ownsKeys = m_takesAhead = true; }
+    Editbox() {
+        m_ownsKeys = true;
+        m_kind = Kind::Entry;
+    }
 
     void Set(const std::string& caption, Types type);
 

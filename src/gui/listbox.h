@@ -17,7 +17,10 @@ namespace gui {
 /// modelessly it belongs to a screen, which hands on the keys and goes on with those that the list leaves.
 class Listbox : public Window {
 public:
-    Listbox() { m_showsCovered = m_isDialog = m_takesAhead = true; }
+    Listbox() {
+        m_showsCovered = true;
+        m_kind = Kind::Entry;
+    }
 
     bool ProcessEvent(const events::Event& event) override;
     void OnBegin() override;

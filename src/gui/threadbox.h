@@ -18,7 +18,7 @@ public:
     /// as soon as its job ends.
     explicit Threadbox(base::ProcessThread& thread, bool hidden = false)
         : m_thread(thread), m_hidden(hidden) {
-        m_tells = Tells::Progress;
+        m_kind = Kind::Job;
     }
 
     bool ProcessEvent(const events::Event& event) override;

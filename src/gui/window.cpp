@@ -19,11 +19,6 @@ std::vector<Window*> windows;  // the open ones, the top one last
 unsigned lastNumber = 0;
 bool changed = false;  // the picture on the screen is out of date
 
-bool isCalled = true;    // the user has caused what happens now
-bool isAnswer = false;   // the last event was a key press
-bool hasWaited = false;  // the last event was a key typed behind a window that had come up by itself
-bool hasRead = false;    // since then a message, a question or the box of a job has closed
-
 struct {
     int calls = 0;
     unsigned number = 0;  // windows with higher numbers appear on it
@@ -32,12 +27,6 @@ struct {
 
 bool IsStillOpen(const Window* window) {
     return std::find(windows.begin(), windows.end(), window) != windows.end();
-}
-
-bool IsByUser(events::Sources source) {
-    return source == events::SOURCE_KEYBOARD || source == events::SOURCE_USB_PLUG ||
-           source == events::SOURCE_SCREENSHOT || source == events::SOURCE_POWEROFF_REQ ||
-           source == events::SOURCE_CALL_STROBO;
 }
 
 bool Contains(const graphic::Region& outer, const graphic::Region& inner) {
@@ -81,7 +70,7 @@ int Window::DoModal() {
         OnBegin();
         Focus();
     });
-    m_seenAt = Clock::now() + m_unseen;
+    m_keys.Show();
     while (!m_quit && !POWEROFF) {
         Guard([this] {
             if (changed) ToScreen();
@@ -89,8 +78,7 @@ int Window::DoModal() {
         });
     }
     const int result = m_result;
-    if (isAnswer && !hasWaited) answered = Clock::now();
-    hasRead = m_tells != Tells::Nothing;
+    m_keys.Finish();
     Guard([this] { OnEnd(); });
     Close();
 
@@ -99,7 +87,7 @@ int Window::DoModal() {
     const auto below = std::find_if(windows.rbegin(), windows.rend(), [](Window* w) { return w->m_modal; });
     if (below == windows.rend()) return result;
     Window* top = *below;
-    top->m_seenAt = Clock::now() + top->m_unseen;
+    top->m_keys.Show();
     top->Guard([top] {
         top->OnTopMost();
         top->Focus();
@@ -112,39 +100,13 @@ void Window::Quit(int result) {
     m_result = result;
 }
 
-/// The next event for the open windows. A key that is not for this one waits for the dialog, or is dropped.
+/// The next event for the open windows.
 events::Event Window::GetEvent() {
     events::Event event;
-    hasWaited = m_isDialog && HasKeysWaiting();
-    if (hasWaited) {
-        event = m_typed.front();
-        m_typed.pop_front();
-        return event;
-    }
-    if (HasKeysWaiting()) {  // they end at a screen, and who types on can't have seen it
-        m_typed.clear();
-        m_unseen = unseen;
-        m_seenAt = Clock::now() + m_unseen;
-        m_hasKey = false;
-    }
+    if (m_keys.GetWaiting(event)) return event;
     events::get(event, -1);  // what fails there is an event, too
-    if (event.source != events::SOURCE_KEYBOARD) return event;
-    const Use use = GetUse(event.code);
-    if (IsPress(event)) {
-        const bool isSeen = Clock::now() >= m_seenAt;
-        if (isSeen) m_unseen = {};
-        m_hasKey = isSeen && (use != Use::None || !m_isUncalled);
-        // Nobody can tell which window that was to close, nor where the user believes to be then.
-        m_isLost |= use == Use::Closes && !m_hasKey;
-    }
-    if (m_hasKey) return event;
-    // Who is typing a number finishes it where he began. F1 and F3 are no digits.
-    const bool isToClose = use == Use::Closes && (event.code == key::F1 || event.code == key::F3);
-    if (m_isTyping && !isToClose) m_seenAt = Clock::now() + m_unseen;
-    if (!m_dialog) return {};
-    // Nobody sees how far a held key gets: it counts as held, no more.
-    if (!m_isLost && IsPressOrRepeat(event) && event.repeat < 2) m_dialog->m_typed.push_back(event);
-    return {};
+    const bool isKey = event.source == events::SOURCE_KEYBOARD;
+    return isKey && !m_keys.Takes(event, GetUse(event.code)) ? events::Event() : event;
 }
 
 Window::Use Window::GetUse(uint16_t code) const {
@@ -152,14 +114,8 @@ Window::Use Window::GetUse(uint16_t code) const {
 }
 
 void Window::Dispatch(events::Event event) {
-    isAnswer = IsPress(event);
-    hasRead = false;
+    const EarlyKeys::Cause cause(event);
     if (event.source == events::SOURCE_OTHER) return;
-    struct Cause {
-        explicit Cause(events::Sources source) : before(std::exchange(isCalled, IsByUser(source))) {}
-        ~Cause() { isCalled = before; }
-        const bool before;
-    } const cause(event.source);
     if (IsPress(event) && event.code == key::F4 && events::isLight() && !device::isCaptured() &&
         !(focused && focused->m_ownsKeys)) {
         event.source = events::SOURCE_CALL_STROBO;
@@ -179,38 +135,11 @@ Window* Window::GetTop() {
     return top == windows.rend() ? nullptr : *top;
 }
 
-/// Finds out which keys are for a window that opens.
-void Window::TakeKeys() {
-    Window* const below = GetTop();
-    m_isUncalled = !isCalled;
-    m_dialog = nullptr;
-    m_isLost = false;
-    bool isExpected;
-    if (m_isUncalled) {
-        if (below && !below->m_hasKey) {  // he hasn't seen that one either
-            m_dialog = below->m_dialog;
-            m_isLost = below->m_isLost;
-        } else if (below && below->m_isDialog) {
-            m_dialog = below;
-        }
-        // Who answers knows what comes next, and who types where no dialog is means the entry.
-        isExpected = (isAnswer && !hasWaited) || (m_ownsKeys && !m_dialog);
-    } else {
-        if (below) m_typed.swap(below->m_typed);
-        isExpected = !hasWaited || m_takesAhead;
-    }
-    // But nobody knows what one message says after the other.
-    if (hasRead && m_tells == Tells::News) isExpected = false;
-    if (!m_isUncalled && !isExpected) m_typed.clear();  // nobody answers a question before he sees it
-    m_hasKey = isCalled && isExpected;
-    m_isTyping = m_isUncalled ? m_dialog != nullptr : hasWaited || (below && below->m_isDialog);
-    m_unseen = isExpected ? std::chrono::milliseconds() : unseen;
-    m_seenAt = Clock::time_point::max();
-    if (below && Clock::now() >= below->m_seenAt) below->m_unseen = {};
-}
-
 void Window::Open(bool modal) {
-    if (modal) TakeKeys();
+    if (modal) {
+        Window* const below = GetTop();
+        m_keys.Open(m_kind, m_ownsKeys, below ? &below->m_keys : nullptr);
+    }
     m_modal = modal;
     m_number = ++lastNumber;
     windows.push_back(this);
@@ -221,9 +150,10 @@ void Window::Close() {
     if (focused == this) focused = nullptr;
     m_number = 0;
     m_covered = false;
-    if (Window* const below = GetTop(); below && m_modal)
-        below->m_typed.insert(below->m_typed.end(), m_typed.begin(), m_typed.end());
-    m_typed.clear();
+    if (m_modal) {
+        Window* const below = GetTop();
+        m_keys.Close(below ? &below->m_keys : nullptr);
+    }
     m_canvas.Free();
     Invalidate();
 }

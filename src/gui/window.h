@@ -1,12 +1,10 @@
 #pragma once
 
-#include <chrono>
-#include <deque>
-
 #include "events/events.h"
 #include "graphic/geometry.h"
 #include "graphic/painter.h"
 #include "graphic/picture.h"
+#include "gui/earlykeys.h"
 
 namespace gui {
 
@@ -18,17 +16,7 @@ inline constexpr int FRAME = 2;   // the width of their frames
 ///
 /// A modal window runs a loop: it gets all events first and leaves to the modal windows below what it does
 /// not handle. A modeless one gets only what its owner hands on.
-///
-/// A modal window that comes up by itself, not by a key, gets no key that was pressed before the user can
-/// have seen it, and none that it has no use for. Where a dialog was open they wait for it, except for one
-/// that may have been to close the new window and those after it; else they are dropped.
-///
-/// Keys that have waited act as they would have without that window: also in the entries and lists that they
-/// open, and in the dialog below when they close one. They end where one of them opens a message, a question
-/// or a progress box, and at a screen.
-///
-/// Nor does a message or question get a key before it can have been seen when it follows directly on another
-/// one, or on the box of a job.
+/// What becomes of keys that are typed while windows come up: earlykeys.h.
 class Window {
 public:
     Window() = default;
@@ -75,12 +63,9 @@ public:
     /// Something that belongs to the picture was drawn.
     static void Invalidate();
 
-    /// As long as this nobody has seen a window that comes up by itself. Whoever is typing in a dialog hasn't
-    /// until he pauses for as long.
-    inline static std::chrono::milliseconds unseen{500};
-
-    using Clock = std::chrono::steady_clock;
-    inline static Clock::time_point answered;  // when the user last closed a window, by a key
+    // See EarlyKeys.
+    using Clock = EarlyKeys::Clock;
+    inline static std::chrono::milliseconds& unseen = EarlyKeys::unseen;
 
     inline static bool POWEROFF = false;      // ends all loops; nobody clears it
     inline static Window* focused = nullptr;  // the last one that labelled the function keys
@@ -88,10 +73,9 @@ public:
 protected:
     bool IsModal() const { return m_modal; }
     bool IsCovered() const { return m_covered; }  // by a modal window
-    bool HasKeysWaiting() const { return !m_typed.empty(); }
+    bool HasKeysWaiting() const { return m_keys.HasWaiting(); }
 
-    /// What a window that has come up by itself does with a key.
-    enum class Use { None, Some, Closes };
+    using Use = EarlyKeys::Use;
     virtual Use GetUse(uint16_t code) const;
 
     /// OnRefresh before the window is shown next. On a closed window any thread may call this.
@@ -100,19 +84,15 @@ protected:
     int m_border = 0;             // the margin inside which a screen lays out its drawing
     bool m_ownsKeys = false;      // all type or steer: F4 never calls the stroboscope
     bool m_showsCovered = false;  // looks different when covered
-    bool m_isDialog = false;      // what is typed behind a box that comes up by itself reaches this window
-    bool m_takesAhead = false;    // and so does what was typed for it there before it opened
 
-    /// What nobody can know before he has read it, and what keeps him from knowing what comes next.
-    enum class Tells { Nothing, Progress, News };
-    Tells m_tells = Tells::Nothing;
+    using Kind = EarlyKeys::Kind;
+    Kind m_kind = Kind::Screen;  // by which keys find their window
 
 private:
     template <class Function>
     void Guard(Function function);
     static Window* GetTop();
     void Open(bool modal);
-    void TakeKeys();
     void Close();
     void Focus();
     events::Event GetEvent();
@@ -131,16 +111,7 @@ private:
     unsigned m_number = 0;  // windows are numbered as they open; 0 while closed
     bool m_quit = false;
     int m_result = 0;
-
-    // Of a modal window:
-    bool m_isUncalled = false;          // has come up by itself
-    std::deque<events::Event> m_typed;  // for it, behind another one
-    Window* m_dialog = nullptr;         // gets the keys that are not for this one
-    bool m_isLost = false;              // nor does that one: the user may believe to be anywhere
-    bool m_hasKey = false;              // the last key press was for it; repeats and release follow
-    bool m_isTyping = false;            // the user may still be typing in a dialog below
-    Clock::duration m_unseen{};         // so long it gets none
-    Clock::time_point m_seenAt;
+    EarlyKeys m_keys;  // of a modal window
 };
 
 /// Freezes the picture as long as it lives, for a screen that replaces its lists.

@@ -35,7 +35,7 @@ void Screen::ShowEnd(Clock::time_point end) {
     if (std::exchange(isStopped, false)) return;  // he knows
     if (focused && focused != this)
         endSeenAt = Clock::time_point::max();  // it is behind a menu or a dialog; OnTopMost follows
-    else if (answered > end)
+    else if (gui::EarlyKeys::answered > end)
         endSeenAt = {};  // he has closed a message that came after it
     else
         endSeenAt = Clock::now() + unseen;

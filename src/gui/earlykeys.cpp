@@ -1,0 +1,113 @@
+#include "gui/earlykeys.h"
+
+#include <utility>
+
+#include "gui/keys.h"
+
+namespace gui {
+
+namespace {
+
+bool isCalled = true;    // the user has caused what happens now
+bool isAnswer = false;   // the last event was a key that he had just pressed
+bool hasWaited = false;  // it was one that had waited
+bool hasRead = false;    // since then a message, a question or the box of a job has closed
+
+bool IsByUser(events::Sources source) {
+    return source == events::SOURCE_KEYBOARD || source == events::SOURCE_USB_PLUG ||
+           source == events::SOURCE_SCREENSHOT || source == events::SOURCE_POWEROFF_REQ ||
+           source == events::SOURCE_CALL_STROBO;
+}
+
+}  // namespace
+
+EarlyKeys::Cause::Cause(const events::Event& event)
+    : m_wasCalled(std::exchange(isCalled, IsByUser(event.source))) {
+    isAnswer = IsPress(event) && !hasWaited;
+    hasRead = false;
+}
+
+EarlyKeys::Cause::~Cause() {
+    isCalled = m_wasCalled;
+}
+
+// --- The window ---
+
+void EarlyKeys::Open(Kind kind, bool ownsKeys, EarlyKeys* below) {
+    const bool isOverDialog = below && below->m_kind != Kind::Screen;
+    m_kind = kind;
+    m_isCalled = isCalled;
+    m_dialog = nullptr;
+    m_isLost = false;
+    bool isExpected;
+    if (m_isCalled) {
+        if (below) m_waiting.swap(below->m_waiting);
+        isExpected = !hasWaited || kind == Kind::Entry;
+        m_isTyping = hasWaited || isOverDialog;
+    } else {
+        if (below && !below->m_hasKey) {  // he hasn't seen that one either
+            m_dialog = below->m_dialog;
+            m_isLost = below->m_isLost;
+        } else if (isOverDialog) {
+            m_dialog = below;
+        }
+        // Who answers knows what comes next, and who types where no dialog is means the entry.
+        isExpected = isAnswer || (ownsKeys && !m_dialog);
+        m_isTyping = m_dialog != nullptr;
+    }
+    if (hasRead && kind == Kind::Message) isExpected = false;
+    if (m_isCalled && !isExpected) m_waiting.clear();
+    m_hasKey = m_isCalled && isExpected;
+    m_unseen = isExpected ? std::chrono::milliseconds() : unseen;
+    m_seenAt = Clock::time_point::max();
+    if (below && Clock::now() >= below->m_seenAt) below->m_unseen = {};  // else it begins anew
+}
+
+void EarlyKeys::Show() {
+    m_seenAt = Clock::now() + m_unseen;
+}
+
+void EarlyKeys::Finish() const {
+    if (isAnswer) answered = Clock::now();
+    hasRead = m_kind == Kind::Message || m_kind == Kind::Job;
+}
+
+void EarlyKeys::Close(EarlyKeys* below) {
+    if (below) below->m_waiting.insert(below->m_waiting.end(), m_waiting.begin(), m_waiting.end());
+    m_waiting.clear();
+}
+
+// --- The keys ---
+
+bool EarlyKeys::GetWaiting(events::Event& key) {
+    hasWaited = m_kind != Kind::Screen && HasWaiting();
+    if (hasWaited) {
+        key = m_waiting.front();
+        m_waiting.pop_front();
+    } else if (HasWaiting()) {  // at a screen, which who types on can't have seen
+        m_waiting.clear();
+        m_unseen = unseen;
+        m_hasKey = false;
+        Show();
+    }
+    return hasWaited;
+}
+
+bool EarlyKeys::Takes(const events::Event& key, Use use) {
+    if (IsPress(key)) {
+        const bool isSeen = Clock::now() >= m_seenAt;
+        if (isSeen) m_unseen = {};
+        // What a job that came up by itself has no use for is for the dialog, however long it takes.
+        m_hasKey = isSeen && (use != Use::None || m_isCalled);
+        m_isLost |= use == Use::Closes && !m_hasKey;
+    }
+    if (m_hasKey) return true;
+
+    const bool isDigit = use != Use::Closes || (key.code != key::F1 && key.code != key::F3);
+    if (m_isTyping && isDigit) m_seenAt = Clock::now() + m_unseen;
+    // Nobody sees how far a held key gets: it counts as held, no more.
+    if (m_dialog && !m_isLost && IsPressOrRepeat(key) && key.repeat < 2) m_dialog->m_waiting.push_back(key);
+    return false;
+}
+
+}  // namespace gui

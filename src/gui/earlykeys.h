@@ -1,0 +1,84 @@
+#pragma once
+
+#include <chrono>
+#include <deque>
+
+#include "events/events.h"
+
+namespace gui {
+
+/// Finds out whom a key is for when windows come up while the user types. Each modal window asks its own.
+///
+/// The rules, as the user would say them:
+///
+/// - What I open with a key gets my keys at once: I know what comes.
+/// - What comes up by itself gets none for half a second, since I haven't seen it. Nor does a message or a
+///   question that follows directly on another one, or on the box of a job, whoever closed that.
+/// - What I type in that time was meant for the dialog that I was in, and waits for it. Each key begins the
+///   half second anew, for I don't look up before I pause. Without a dialog such a key does nothing.
+/// - F1 and F3 are no digits. Where they close what has come up, I can press them as often as I like.
+/// - If I press F1, F3 or Enter there too early, nobody can tell what I wanted to close, nor where I believe
+///   to be then. It does nothing, and what I type after it reaches no dialog until that window is gone.
+/// - Keys that have waited act as if nothing had come up: also in the entries and lists that they open, and
+///   in the dialog below when they close one. They end at a screen, and where one of them opens a message, a
+///   question or the box of a job: I haven't seen that either.
+///
+/// The end of a run comes by itself, too: for half a second F3 and Enter start no other one. Screen::ShowEnd
+/// sees to that, since only the screens know the engine.
+class EarlyKeys {
+public:
+    using Clock = std::chrono::steady_clock;
+
+    inline static std::chrono::milliseconds unseen{500};  // the half second
+    inline static Clock::time_point answered;             // when a key last closed a window
+
+    enum class Kind {
+        Screen,
+        Box,    // a dialog, in which keys wait while another window is over it
+        Entry,  // or a list: a dialog that also gets what was typed ahead of it
+        Message,
+        Job,
+    };
+
+    /// What a window does with a key.
+    enum class Use { None, Some, Closes };
+
+    /// An event is handled as long as this lives.
+    class Cause {
+    public:
+        explicit Cause(const events::Event& event);
+        ~Cause();
+        Cause(const Cause&) = delete;
+        Cause& operator=(const Cause&) = delete;
+
+    private:
+        const bool m_wasCalled;
+    };
+
+    // What the window goes through. `below` is the one that gets the keys without it; null for none.
+
+    void Open(Kind kind, bool ownsKeys, EarlyKeys* below);
+    void Show();          // it can be seen from now on; also when another one no longer covers it
+    void Finish() const;  // its loop has ended
+    void Close(EarlyKeys* below);
+
+    /// Gives the next key that has waited for the window. False when there is none.
+    bool GetWaiting(events::Event& key);
+    bool HasWaiting() const { return !m_waiting.empty(); }
+
+    /// Whether a key that comes from the keypad is for the window. Else it waits for the dialog, or is lost.
+    bool Takes(const events::Event& key, Use use);
+
+private:
+    Kind m_kind = Kind::Screen;
+    bool m_isCalled = true;               // by a key
+    std::deque<events::Event> m_waiting;  // for it, typed behind another window
+    EarlyKeys* m_dialog = nullptr;        // gets the keys that are not for this one
+    bool m_isLost = false;                // nor does that one: the user may believe to be anywhere
+    bool m_isTyping = false;              // he may be, in a dialog below
+    bool m_hasKey = false;                // the last key press was for it; repeats and release follow
+    Clock::duration m_unseen{};           // so long it gets none
+    Clock::time_point m_seenAt;
+};
+
+}  // namespace gui
