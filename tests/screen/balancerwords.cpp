@@ -83,19 +83,22 @@ using Weights = std::map<std::string, Weight>;  // by name
 struct Detour {
     enum What {
         MeasureAgain,
-        StopAgain,    // measures again, but stops before there are values
-        StopAndKeep,  // and doesn't give up the later runs then
+        StopAgain,  // measures again, but stops before there are values
+        LookAgain,  // and goes on without measuring
         OtherValues,
         OtherFactor,
         SameFactor,
         OtherWeight,
         KeepOrRemove,  // the trial weight of that run: the other way than before
-        Reopen
+        OtherPlanes,   // one in place of two, or two in place of one
+        Components,    // are where weights go from now on
+        Reopen,
     };
 
     std::string from;
     What what;
     std::string to;
+    bool thinksBetter = false;  // answers No or Cancel; when he stops a run, after it
 };
 
 struct Plan {
@@ -108,7 +111,7 @@ struct Plan {
 
 bool IsTitle(const std::string& line) {
     return std::ranges::any_of(
-        std::array{"Initial Run", "Trial Run", "Correction Run", "Correction Weight"},
+        std::array{"Initial Run", "Trial Run", "Correction Run", "Correction Weight "},
         [&](const char* title) { return line.starts_with(title) && line.find('[') == line.npos; });
 }
 
@@ -166,18 +169,25 @@ protected:
         return row == GetLines().end() ? "-" : row[side];
     }
 
-    /// Remembers the weight that a page shows.
+    /// Remembers the weight that a page shows: the sum of its parts.
     void Note() {
-        const std::string text = GetText(), title = GetTitle(), mass = GetValue("Mass");
-        if (mass == "-" || title.empty()) return;
+        const std::string text = GetText(), title = GetTitle();
+        if (GetValue("Mass") == "-" || title.empty()) return;
         const bool against = Has(text, "Angles against rotation");
         ASSERT_TRUE(against != Has(text, "Angles with rotation")) << text;
-        const double angle = std::stod(GetValue("Angle [")) * std::numbers::pi / 180;
-        const int plane = Has(text, "Trial Weight in Plane 2") || Has(text, "Plane 2, ");
-        if (title.starts_with("Correction")) m_correction = title;
-        const std::string name = title.starts_with("Correction") ? title : "trial";
-        m_known[name + std::to_string(plane + 1)] = {
-            plane, std::polar(1., against ? -angle : angle) * std::stod(mass)};
+        Weight weight = {Has(text, "Trial Weight in Plane 2") || Has(text, "Plane 2, ")};
+        double mass = 0;
+        for (size_t i = 1; i < GetLines().size(); ++i) {
+            const std::string& label = GetLines()[i];
+            const double value = std::strtod(GetLines()[i - 1].c_str(), nullptr);
+            const bool isComponent = label == "Component";
+            if (label.starts_with("Mass")) mass = value;
+            if (!isComponent && !label.starts_with("Angle [")) continue;
+            const double turn = isComponent ? (value - 1) / components : value / 360;
+            weight.grams += mass * std::polar(1., (against ? -2 : 2) * turn * std::numbers::pi);
+        }
+        const std::string name = title.starts_with("Correction") ? title + " in " : "trial";
+        m_known[name + std::to_string(weight.plane + 1)] = weight;
     }
 
     // Doing.
@@ -194,10 +204,10 @@ protected:
     void Answer() {
         ASSERT_FALSE(Has(m_box, "Error")) << m_box;
         if (Has(m_box, "Temporarily keep")) return Press({GetParam().keepsForAWhile ? key::F1 : key::F3});
-        if (Has(m_box, "Delete next runs?") && std::exchange(m_keepsRuns, false)) return Press({key::F1});
         if (!Has(m_box, "!") && !Has(m_box, "?") && !Has(m_box, "Warning")) return;
+        const bool isAsked = Has(m_box, "No ") || Has(m_box, "Cancel ");
         Obey(m_box);
-        Press({key::F3});
+        Press({isAsked && std::exchange(m_thinksBetter, false) ? key::F1 : key::F3});
     }
 
     void Change(const Weights& weights) {
@@ -217,6 +227,7 @@ protected:
                 m_rest = found == text.npos ? "" : sentence.substr(found + words.size());
                 return found != text.npos;
             };
+            // There is one for each plane. While it is on, who is to mount it has done so.
             const auto trial = [&](bool second) { return *m_known.find(second ? "trial2" : "trial1"); };
             Weights weights = m_mounted;
             if (says("trial weight must be mounted")) weights.insert(trial(false));
@@ -225,10 +236,15 @@ protected:
                 EXPECT_TRUE(weights.contains(m_rest.ends_with("2") ? "trial2" : "trial1")) << text;
             }
             if (says("Remove trial weight")) weights.erase(m_rest.ends_with("2") ? "trial2" : "trial1");
-            if (says("mount the trial weight")) weights.insert(trial(Has(text, "Weight in Plane 2")));
-            if (says("apply the correction weight")) {
+            if (says("without a trial weight")) {
+                weights.erase("trial1");
+                weights.erase("trial2");
+            }
+            if (says("mount it")) weights.insert(trial(Has(text, "Weight in Plane 2")));
+            if (says("apply it")) {
+                const std::string correction = "Correction Weight" + GetTitle().substr(GetTitle().rfind(' '));
                 for (const auto& [name, weight] : m_known) {  // another one, when its mass has changed
-                    if (name.starts_with(m_correction))
+                    if (name.starts_with(correction + " in "))
                         weights.insert({name + ' ' + std::to_string(std::abs(weight.grams)), weight});
                 }
             }
@@ -243,7 +259,7 @@ protected:
         }
     }
 
-    void Measure(bool stops = false, bool keeps = false) {
+    void Measure(bool stops = false, bool thinksBetter = false) {
         const std::string title = GetTitle();
         size_t read = words->size;
         const auto offers = [&](const char* key) {
@@ -254,14 +270,21 @@ protected:
             });
         };
         fan->tachoMoved = stops;
+        m_thinksBetter = thinksBetter && !stops;
         Press({key::F3});
+        if (GetTitle().empty()) return TypeWeight("15");
+        if (thinksBetter && !stops && !m_thinksBetter) return;
         ASSERT_TRUE(offers(" Stop\n")) << GetText() << m_box;
         if (stops) session->Press({key::F3});
         ASSERT_TRUE(offers(" Start\n")) << GetText() << m_box;
         fan->tachoMoved = false;
-        m_keepsRuns = keeps;
+        m_thinksBetter = thinksBetter && stops;
         if (!stops) {
-            if (title == "Initial Run") m_mounted.clear();  // now part of the rotor
+            if (title == "Initial Run") {  // corrections are now part of the rotor
+                const auto corrects = [](const auto& weight) { return weight.first.starts_with("Corr"); };
+                std::erase_if(m_mounted, corrects);
+                std::erase_if(m_known, corrects);
+            }
             m_then[title] = m_mounted;
         }
         Read();
@@ -282,34 +305,46 @@ protected:
         Press({key::F3});
     }
 
+    void OpenMenu(int item) {
+        session->Press({key::F2});
+        session->Choose(item);
+        Read();
+    }
+
+    void ChangeSettings(const Detour& detour) {
+        OpenMenu(menu::BalancerSettings);
+        const bool two = GetValue("Point B Channel", 1) != "-";
+        const bool isComponents = detour.what == Detour::Components;
+        int row = detour.to.ends_with("2") ? 5 : 4;
+        if (detour.what == Detour::OtherPlanes) row = 0;
+        if (isComponents) row = two ? 7 : 6;
+        Press(Keys(row, key::Down));
+        Press({key::Enter, key::Down, key::Enter});  // the other one of two
+        if (isComponents) Press({KEY_1 + components - 1, key::F3});
+        Press({key::F3});
+    }
+
     void Take(const Detour& detour) {
         if (detour.what == Detour::Reopen) {
             Press({key::F1});
-            return Press({key::Enter});
+            Press({key::Enter});
+            return;
         }
-        if (detour.what == Detour::KeepOrRemove) {
-            session->Press({key::F2});
-            session->Choose(menu::BalancerSettings);
-            session->Press(Keys(detour.to.ends_with("2") ? 5 : 4, key::Down));
-            Read();
-            const bool removes = GetValue("Remove Trial Weight", 1) == "yes";
-            session->Press({key::Enter, removes ? key::Down : key::Up, key::Enter});
-            return Press({key::F3});
-        }
-        while (GetTitle() != detour.to && !HasFailure())
+        while (detour.what < Detour::KeepOrRemove && GetTitle() != detour.to && !HasFailure())
             Press({key::Left});
-        if (detour.what <= Detour::StopAndKeep) {
+        if (detour.what == Detour::LookAgain) return Obey(GetText());
+        if (detour.what <= Detour::StopAgain) {
             Obey(GetText());
-            return Measure(detour.what != Detour::MeasureAgain, detour.what == Detour::StopAndKeep);
+            return Measure(detour.what == Detour::StopAgain, detour.thinksBetter);
         }
-        session->Press({key::F2});
-        session->Choose(detour.what == Detour::OtherWeight   ? menu::EnterTrial
-                        : detour.what == Detour::OtherValues ? menu::EnterValues
-                                                             : menu::EnterFactors);
-        Read();
+        m_thinksBetter = detour.thinksBetter;
+        if (detour.what >= Detour::KeepOrRemove) return ChangeSettings(detour);
+        OpenMenu(detour.what == Detour::OtherWeight   ? menu::EnterTrial
+                 : detour.what == Detour::OtherValues ? menu::EnterValues
+                                                      : menu::EnterFactors);
         if (detour.what == Detour::OtherWeight) return TypeWeight("20");
         if (detour.what == Detour::OtherValues) {  // of the same rotor
-            session->Press({key::Down, key::Down});
+            Press({key::Down, key::Down});
             Press(Type(GetValue("Speed", 1) == "1510" ? "1500" : "1510"));
             return Press({key::F3});
         }
@@ -318,6 +353,17 @@ protected:
         Press({key::F3});
         if (detour.what == Detour::OtherFactor) m_then[detour.to] = m_mounted;
     }
+
+    /// What comes to his mind on this page.
+    std::optional<Detour> Remember(const std::string& title) {
+        if (Has(GetText(), "enter its mass")) return {};
+        if (m_detours.empty() || m_detours[0].from != title) return {};
+        const Detour detour = m_detours[0];
+        m_detours.erase(m_detours.begin());
+        return detour;
+    }
+
+    static constexpr int components = 5;  // of the rotor
 
     Device device;
     std::optional<Session> session;
@@ -328,13 +374,13 @@ protected:
         std::string surface;
         std::vector<std::string> lines;
     };
-    std::vector<Page> m_pages;  // from the bottom up
-    std::string m_box;          // since the last key
-    std::string m_rest;         // of a sentence that is being read
-    bool m_keepsRuns = false;   // when he is asked about the later ones
+    std::vector<Page> m_pages;    // from the bottom up
+    std::string m_box;            // since the last key
+    std::string m_rest;           // of a sentence that is being read
+    bool m_thinksBetter = false;  // when he is asked next
 
+    std::vector<Detour> m_detours = GetParam().detours;  // that are still to come
     Weights m_known, m_mounted;
-    std::string m_correction;               // the last one shown
     std::map<std::string, Weights> m_then;  // what was mounted in each run
 };
 
@@ -343,6 +389,10 @@ kovra::BalancerHead Head(int planes, int keepTrials = 0, bool against = false, b
     head.keepTrials = keepTrials;
     head.againstRotation = against;
     head.removal = removal;
+    return head;
+}
+kovra::BalancerHead Averages(kovra::BalancerHead head) {
+    head.averages = 3;
     return head;
 }
 using enum Detour::What;
@@ -366,14 +416,30 @@ const Plan plans[] = {
     {"StopsAndKeepsTheRest",
      Head(2),
      false,
-     {{"Correction Run 1", StopAndKeep, "Trial Run 1"},
-      {"Correction Run 2", StopAndKeep, "Correction Run 1"}}},
+     {{"Correction Run 1", StopAgain, "Trial Run 1", true},
+      {"Correction Run 2", StopAgain, "Correction Run 1", true}}},
     {"StopsAndChangesMuch",
      Head(2),
      false,
      {{"Correction Run 1", StopAgain, "Trial Run 1"},
       {"Correction Run 1", KeepOrRemove, "Trial Run 1"},
       {"Trial Run 2", OtherValues, "Initial Run"}}},
+    {"BeginsAgainWithTheTrialWeightOn",
+     Averages(Head(1)),
+     false,
+     {{"Trial Run", MeasureAgain, "Initial Run"}, {"Trial Run", StopAgain, "Initial Run"}}},
+    {"ThinksBetter",
+     Head(2, 1),
+     false,
+     {{"Trial Run 2", MeasureAgain, "Initial Run", true},
+      {"Trial Run 2", MeasureAgain, "Trial Run 1", true},
+      {"Correction Run 1", LookAgain, "Trial Run 2"},
+      {"Correction Run 2", MeasureAgain, "Trial Run 2", true}}},
+    {"TakesTwoPlanes", Head(1), false, {{"Trial Run", OtherPlanes, ""}}},
+    {"FindsComponents",
+     Head(1),
+     false,
+     {{"Trial Run", Components, ""}, {"Trial Run", StopAgain, "Initial Run"}}},
 };
 
 TEST_P(Reader, AlwaysLeavesLittleVibration) {
@@ -398,32 +464,28 @@ TEST_P(Reader, AlwaysLeavesLittleVibration) {
     Press({key::Enter});
     Press({key::F1});  // the settings are right
 
-    std::vector<Detour> detours = plan.detours;
     bool isSure = false;
     for (int step = 0; step < 100 && !HasFailure(); ++step) {
         const std::string title = GetTitle();
-        if (!IsComplete() && !Has(GetText(), "enter its mass")) Obey(GetText());
-        if (!detours.empty() && detours[0].from == title) {
-            const Detour detour = detours[0];
-            detours.erase(detours.begin());
-            Take(detour);
-        } else if (IsComplete() && detours.empty() && title.starts_with("Correction Run")) {
+        m_thinksBetter = false;
+        if (!IsComplete()) Obey(GetText());
+        if (const std::optional<Detour> detour = Remember(title)) {
+            Take(*detour);
+        } else if (IsComplete() && m_detours.empty() && title.starts_with("Correction Run")) {
             if (std::exchange(isSure, true)) break;
             Take({title, MeasureAgain, title});  // what the screen says may be an old story
         } else if (IsComplete()) {
             Press({key::Right});
-        } else if (Has(GetText(), "enter its mass")) {
-            Press({key::F3});
-            TypeWeight("15");
         } else {
             Measure();
         }
     }
     kovra::ProjectBalancer job;
     ASSERT_EQ(job.Open(jobs, "Fan"), kovra::Ret::NoError);
+    const int planes = job.GetHead().GetPlanesCnt();
     const int run = job.GetLastCompletedRun();
-    ASSERT_GT(run, plan.head.GetPlanesCnt());
-    for (int point = 0; point < plan.head.GetPlanesCnt(); ++point) {
+    ASSERT_GT(run, planes);
+    for (int point = 0; point < planes; ++point) {
         double amplitude, phase, speed;
         ASSERT_TRUE(job.GetAps(run, point, amplitude, phase, speed));
         EXPECT_LT(amplitude, 0.05 * (point == 0 ? 15.4 : 7.4)) << "point " << point;
