@@ -201,7 +201,9 @@ bool Trend::RemoveLast(engine::History& history) {
         return true;
     }
 
-    if (truncate(m_path.c_str(), last.recordPosition) != 0 || !kovra::Synchronise(m_path))
+    // The next start would take the backup of a failed save for the content of a file that is empty now.
+    if (truncate(m_path.c_str(), last.recordPosition) != 0 || !kovra::Synchronise(m_path) ||
+        kovra::KeepDeletion(m_path, kovra::Ret::NoError) != kovra::Ret::NoError)
         return FailedCall("truncate(path, position)");
     m_records->RemoveItem(static_cast<int>(std::ssize(items)) - 1);
     const uint32_t points = history.m_times.Len();

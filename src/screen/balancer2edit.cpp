@@ -15,6 +15,7 @@
 #include "screen/balresult.h"
 #include "screen/project.h"
 #include "screen/threads.h"
+#include "screen/unstored.h"
 #include "text/strings.h"
 #include "utils/number.h"
 #include "wrapper/texts/values.h"
@@ -188,6 +189,7 @@ void Balancer2::setSettings(const kovra::BalancerHead& head, const kovra::Balanc
     m_animation.reset();  // the rotor may turn the other way
     SelectPoint(m_point);
     Save();
+    TellIfUnstored();
 }
 
 // --- Values ---

@@ -170,12 +170,15 @@ TEST(Cell, RemovesTheNewestResultFromTheMiddleOfTheFile) {
                place.cell.m_item.data.datacell.preview.values[0] != 3;
     };
     EXPECT_EQ(WithFullDisk(100, clear), 0);
+    const std::string backup = place.File() + kovra::_SFX_BCK;
     for (const auto& [minute, next] : {std::pair{30, 2}, {20, 1}, {10, -1}}) {
+        std::ofstream(backup) << "of a save that failed";
         EXPECT_TRUE(place.cell.ClearLastData(At(minute)));
         place.ShowLast();
         EXPECT_EQ(place.Shown(), next);
         place.LoadTrend();
         EXPECT_EQ(place.Shown(), next) << "from the disk";
+        EXPECT_FALSE(std::filesystem::exists(backup));
     }
     EXPECT_EQ(Length(place), 0);
 }

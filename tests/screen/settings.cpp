@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "gui/keys.h"
+#include "kovra/project/projectbalancer.h"
 #include "screen/session.h"
 #include "screen/stroboscope.h"
 #include "screen/ultrasound.h"
@@ -13,15 +14,22 @@ namespace menu = screen::menu;
 
 TEST(Settings, TellWhenTheNextStartWillNotHaveThem) {
     const Device device;
+    const std::string jobs = device.folder.Path("disk/rxb/balancer");
+    std::filesystem::create_directories(jobs);
+    ASSERT_EQ(kovra::ProjectBalancer::New(jobs, "Fan", kovra::BalancerHead::def), kovra::Ret::NoError);
     Session session(device);
     ASSERT_TRUE(session.Logs("Process hidden icons"));
     // Where the new file would be written.
     std::filesystem::create_directory(device.folder.Path("data/rxb.cfg.tmp"));
-    const auto expectError = [&session](int item) {
-        session.Choose(item);
+    const auto save = [&session] {
         session.Press({key::F3});
-        EXPECT_TRUE(session.Logs("shown: Error while writing settings")) << item;
+        EXPECT_TRUE(session.Logs("shown: Error while writing settings"));
         Answer(session, Session::error, key::F3);
+    };
+    const auto expectError = [&](int item) {
+        SCOPED_TRACE(item);
+        session.Choose(item);
+        save();
     };
     for (const int item : {menu::Global, menu::Trigger}) {
         session.Press({key::F2});
@@ -34,6 +42,11 @@ TEST(Settings, TellWhenTheNextStartWillNotHaveThem) {
         expectError(item);
     ASSERT_TRUE(session.Logs("menu:"));  // once more
     session.Press({key::F1});
+
+    // A new job opens with its settings, whose units the next one begins with.
+    session.Press({key::Down, key::Right, key::Right, key::Enter, key::Enter});
+    save();
+    session.Press({key::F1, key::F1, key::Left, key::Left, key::Up});
 
     for (const int item : {menu::VeskoSettings, menu::StroboSettings, menu::UltrasoundSettings}) {
         const bool isLast = item == menu::UltrasoundSettings;
