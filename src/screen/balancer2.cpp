@@ -311,7 +311,8 @@ void Balancer2::OnRefresh() {
         DrawResult(painter, region, result, m_page.plane, m_project);
     }
     setAnim();
-    if (m_page.view == View::Run && !m_animation) DrawAdvice(painter, rest);
+    if (m_animation) rest.y2 = m_animation->m_region.y1 - 1;
+    if (m_page.view == View::Run) DrawAdvice(painter, rest);
     DrawNext(painter);
     if (focused == this) OnFocus();
 }
@@ -345,16 +346,18 @@ void Balancer2::DrawNext(Painter& painter) const {
     painter.TextRC(right - 2 * size, y, title.c_str());
 }
 
-/// Says in words what pictures show of other machines.
+/// Says in words what is to be done. Where a picture shows it, only if there is room.
 void Balancer2::DrawAdvice(Painter& painter, const graphic::Region& region) const {
     const std::string words = m_weights.GetAdvice(m_page.run, m_point);
     if (Engine::getInstance() || words.empty()) return;
     const int margin = 2 * gui::BORDER;
     const graphic::Rectangle place = {region.x1 + margin, region.y1 + margin, region.Width() - 2 * margin,
                                       region.Height() - margin};
-    graphic::Font* font = fonts::get(1);
-    if (gui::GetLinesHeight(gui::SplitLines(words, place.w, font).size(), font) > place.h)
-        font = fonts::get(0);
+    const auto fits = [&](graphic::Font* font) {
+        return gui::GetLinesHeight(gui::SplitLines(words, place.w, font).size(), font) <= place.h;
+    };
+    graphic::Font* const font = fonts::get(fits(fonts::get(1)) ? 1 : 0);
+    if (m_animation && !fits(font)) return;
     gui::DrawLines(painter, gui::SplitLines(words, place.w, font), font, color::graphFrg, place);
 }
 

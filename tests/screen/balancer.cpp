@@ -444,7 +444,7 @@ TEST_F(Fans, NeedNoPhaseOnceTheyHardlyVibrate) {
     // Typed values may lack it, too.
     session.Press({key::F2});
     session.Choose(menu::EnterValues);
-    session.Press(Rows(1) + Keys{key::Enter} + Digits("1501") + Keys{key::F3});
+    session.Press(Rows(1) + Keys{key::Enter} + Digits("1520") + Keys{key::F3});
     session.IsReady();
     EXPECT_TRUE(Job([](const auto& job) { return job.GetData(2, 0)->entered && job.IsRunCompleted(2); }));
     EXPECT_EQ(device.Log().find("shown: Error"), std::string::npos);
@@ -579,6 +579,24 @@ TEST_F(Fans, AreSpokenOfByPointAndSpeed) {
         session.Logs("shown: Error; Point A: " + speeds +
                      "Point A: The effect of trial weight is low.; ampl vector change = 0%; Point B: " +
                      speeds.substr(0, speeds.size() - 2)));
+}
+
+// Also where a picture shows the machine: a job that was cleared leaves its trial weight on the rotor.
+TEST_F(Fans, BeginWithoutATrialWeight) {
+    kovra::BalancerHead head = kovra::MakeHead(1);
+    head.machine = kovra::BalancerMachine::IntermediateRotor1;
+    Prepare("Balancer01", head, [](kovra::Job&) {});
+    Session session(device);
+    ASSERT_TRUE(session.Logs("Process hidden icons"));
+    session.Press({key::Down, key::Right, key::Right, key::Enter, key::Enter, key::F1});
+    ASSERT_TRUE(session.IsReady());
+    int lit = 0;  // between the values and the picture
+    for (int y = 92; y < 122; ++y) {
+        for (int x = 8; x < 232; ++x)
+            lit += session.Pixel(x, y) != session.Pixel(8, 92);
+    }
+    EXPECT_GT(lit, 500);
+    EXPECT_LT(lit, 3000);  // words
 }
 
 TEST_F(Fans, KeepARunThatCannotBeSaved) {
