@@ -35,6 +35,7 @@ EarlyKeys::Cause::~Cause() {
 
 void EarlyKeys::Open(Kind kind, bool ownsKeys, EarlyKeys* below) {
     const bool isOverDialog = below && below->m_kind != Kind::Screen;
+    if (below) below->Cover();
     m_kind = kind;
     m_isCalled = isCalled;
     m_dialog = nullptr;
@@ -43,9 +44,9 @@ void EarlyKeys::Open(Kind kind, bool ownsKeys, EarlyKeys* below) {
     if (m_isCalled) {
         if (below) m_waiting.swap(below->m_waiting);
         isExpected = !hasWaited || kind == Kind::Entry;
-        m_isTyping = hasWaited || isOverDialog;
+        m_isTyping = kind != Kind::Screen && (hasWaited || isOverDialog);
     } else {
-        if (below && !below->m_hasKey) {  // he hasn't seen that one either
+        if (below && !below->IsAwaited()) {
             m_dialog = below->m_dialog;
             m_isLost = below->m_isLost;
         } else if (isOverDialog) {
@@ -60,7 +61,17 @@ void EarlyKeys::Open(Kind kind, bool ownsKeys, EarlyKeys* below) {
     m_hasKey = m_isCalled && isExpected;
     m_unseen = isExpected ? std::chrono::milliseconds() : unseen;
     m_seenAt = Clock::time_point::max();
-    if (below && Clock::now() >= below->m_seenAt) below->m_unseen = {};  // else it begins anew
+}
+
+/// While another window covers it, nobody sees it. If nobody has before, its half second begins anew then.
+void EarlyKeys::Cover() {
+    if (Clock::now() >= m_seenAt) m_unseen = {};
+    m_seenAt = Clock::time_point::max();
+}
+
+/// Whether the user can have seen it and types for it. For a job that came up by itself he doesn't.
+bool EarlyKeys::IsAwaited() const {
+    return m_unseen == m_unseen.zero() && (m_kind != Kind::Job || m_hasKey);
 }
 
 void EarlyKeys::Show() {

@@ -70,6 +70,9 @@ public:
     bool Takes(const events::Event& key, Use use);
 
 private:
+    void Cover();
+    bool IsAwaited() const;
+
     Kind m_kind = Kind::Screen;
     bool m_isCalled = true;               // by a key
     std::deque<events::Event> m_waiting;  // for it, typed behind another window

@@ -400,6 +400,38 @@ TEST_F(Interrupted, DigitsAnswerNothingThatAKeyBehindABoxHasOpened) {
     EXPECT_EQ(form.answer, 2) << "no";
 }
 
+/// A screen is no place for numbers: who goes on steering there is soon understood.
+TEST_F(Interrupted, AScreenThatAKeyBehindABoxHasOpenedTakesKeysSoon) {
+    struct Notes : gui::Window {
+        bool ProcessEvent(const events::Event& event) override {
+            if (gui::IsPress(event) && event.code == key::Down) ++lines;
+            if (gui::IsPress(event) && event.code == key::F1) Quit(0);
+            return event.source == events::SOURCE_KEYBOARD;
+        }
+        int lines = 0;
+    } notes;
+    /// Opens them at the first key.
+    struct Form : gui::Box {
+        explicit Form(Notes& notes) : notes(notes) {}
+        void OnBegin() override { CreateBox(50); }
+        bool ProcessEvent(const events::Event& event) override {
+            if (!gui::IsPress(event)) return event.source == events::SOURCE_KEYBOARD;
+            notes.DoModal();
+            Quit(1);
+            return true;
+        }
+        Notes& notes;
+    } form(notes);
+    Job job([&] {
+        TypeAndWait(Taps({key::Enter}));
+        std::vector<Press> presses(10, {.3, key::Down});
+        presses.push_back({2, key::F1});
+        TypeOn(presses);
+    });
+    Run(job, [&] { form.DoModal(); });
+    EXPECT_GT(notes.lines, 0);
+}
+
 /// The user presses F3 all the time. What he hasn't seen closes by itself.
 TEST_F(Interrupted, NobodyAnswersWhatFollowsOnAMessage) {
     const auto work = [](const std::function<void()>& function) {
@@ -529,6 +561,40 @@ TEST_F(Interrupted, ABoxOverABox) {
     Run(comeUp, [&] { limit.DoModal(); });
     EXPECT_EQ(answer, 2) << "no";
     EXPECT_EQ(limit.GetText(), "76");
+}
+
+/// A question that a job covers: what was read before gets its answer, what wasn't gets none.
+TEST_F(Interrupted, AJobOverAQuestion) {
+    for (const bool isRead : {false, true}) {
+        std::jthread user;
+        int boxes = 0;
+        int answer = 0;
+        const auto comeUp = [&] {
+            if (boxes++) {
+                Job job([&] {
+                    if (isRead) {
+                        TypeAndWait(Taps({key::F3}));
+                        TypeOn({{2, key::F1}, {.25, six}, {.1, key::F3}});
+                        return;
+                    }
+                    std::this_thread::sleep_for(1.2 * unseen);
+                    TypeOn({{1.5, key::F3}, {.25, key::F3}, {2, key::F1}, {.25, six}, {.1, key::F3}});
+                    throw std::runtime_error("no disk");
+                });
+                gui::RunJob(job);
+                return;
+            }
+            user = std::jthread([&] {
+                if (isRead) std::this_thread::sleep_for(1.5 * unseen);
+                events::signalFlash();
+            });
+            answer = Messagebox::Show({}, Messagebox::NoYes, "delete?");
+        };
+        gui::Editbox limit;
+        limit.Set("limit", gui::Editbox::UnsignedDecimal);
+        Run(comeUp, [&] { limit.DoModal(); });
+        EXPECT_EQ(answer, isRead ? 1 : 2);
+    }
 }
 
 /// What has been seen takes its keys, whatever else is typed.
