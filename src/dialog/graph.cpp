@@ -53,10 +53,14 @@ void Graph::AddRow(Id id) {
     kovra::GraphProperties& g = m_record;
     switch (id) {
         case Id::Scale:
-            if (g.scale == GraphScale::User) wrapper::range2str(g.scaleMax, m_value);
+            if (g.scale == GraphScale::User) {
+                wrapper::range2str(g.scaleMax, m_value);
+                if (g.yMetric == AxeMetrics::Db) m_value.AddStr(" dB");
+            }
             Row(id, g.scale, wrapper::scale2str)
                 .Choices({GraphScale::Max, GraphScale::Auto})
-                .Typed(UnsignedDecimal, text::GraphDlg.ScaleFix);
+                .Typed(UnsignedDecimal, text::GraphDlg.ScaleFix, 0,
+                       g.yMetric == AxeMetrics::Db ? text::GraphDlg.Scale + " [dB]" : "");
             break;
         case Id::View:
             Row(id, g.orbitView, wrapper::orbitview2str)
