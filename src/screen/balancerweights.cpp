@@ -51,7 +51,9 @@ std::string BalancerWeights::GetAdvice(int run, int point) const {
         for (const std::string& line : GetTrialLines(run, half ? trial + 1 : trial))
             advice.Add("%s ", line.c_str());
     }
-    if (half) {
+    const bool isBalanced = run > 0 && trial < 0 && !HasCorrection(run - 1);
+    if (isBalanced && point < 0) return "";  // there is nothing to be mounted
+    if (half || isBalanced) {
         advice.Add(texts.AdvicePoint.c_str(), sensor.Finish(), start.c_str());
         return advice.Finish();
     }
@@ -62,6 +64,13 @@ std::string BalancerWeights::GetAdvice(int run, int point) const {
                                                              : texts.AdviceTrialRun;
     advice.Add(words.c_str(), start.c_str());
     return advice.Finish();
+}
+
+bool BalancerWeights::HasCorrection(int run) const {
+    for (int plane = 0; plane < m_project.GetHead().GetPlanesCnt(); ++plane) {
+        if (m_project.GetData(run, plane)->mass != 0) return true;
+    }
+    return false;
 }
 
 // --- Questions ---

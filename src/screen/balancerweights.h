@@ -48,7 +48,8 @@ public:
     Lines TellTrial(int run);
 
 private:
-    int GetLastCorrectionRun() const;  // that has data, or -1
+    bool HasCorrection(int run) const;  // a weight to be applied after it
+    int GetLastCorrectionRun() const;   // that has data, or -1
     Lines GetTrialLines(const std::vector<TrialInfo>& info) const;
     Lines GetTrialLines(int run, int planes) const;  // of the trial weights in the first planes
 

@@ -42,14 +42,15 @@ void createResultTable(gui::TextTable& table, const Result& result, int plane,
         wrapper::double2str(mass, rows.value);
         rows.Push();
     };
-    const auto addAngle = [&](double angle) {
+    // Where there is no weight, it has no place.
+    const auto addAngle = [&](double mass, double angle) {
         wrapper::caption2str(texts.Angle, 0, "°", rows.label);
-        wrapper::phase2str(angle, rows.value);
+        wrapper::phase2str(mass == 0 ? kovra::GetUndefinedValue() : angle, rows.value);
         rows.Push();
     };
-    const auto addBlade = [&](int blade) {
+    const auto addBlade = [&](double mass, int blade) {
         rows.label.AddStr(texts.Component);
-        wrapper::int2str(blade, rows.value);
+        mass == 0 ? rows.value.AddStr(wrapper::UNDEF) : wrapper::int2str(blade, rows.value);
         rows.Push();
     };
 
@@ -65,24 +66,24 @@ void createResultTable(gui::TextTable& table, const Result& result, int plane,
     switch (result.kind) {
         case Result::Angles:
             addMass(result.firstMass);
-            addAngle(result.firstAngle);
+            addAngle(result.firstMass, result.firstAngle);
             addMass(result.secondMass);
-            addAngle(result.secondAngle);
+            addAngle(result.secondMass, result.secondAngle);
             return;
         case Result::Blades:
             addMass(result.firstMass);
-            addBlade(result.firstBlade);
+            addBlade(result.firstMass, result.firstBlade);
             addMass(result.secondMass);
-            addBlade(result.secondBlade);
+            addBlade(result.secondMass, result.secondBlade);
             return;
         case Result::Mass:
             addMass(result.mass);
-            addAngle(result.angle);
+            addAngle(result.mass, result.angle);
     }
     const double radius = head.GetRadius(plane);  // mm
     if (!(IsDefinedValue(radius) && radius > 0)) return;
     double arc = kovra::GetUndefinedValue();
-    if (IsDefinedValue(result.angle)) {
+    if (IsDefinedValue(result.angle) && result.mass != 0) {
         const double angle = std::abs(kovra::ValidatePhase(result.angle)) * std::numbers::pi / 180;
         arc = kovra::RecalculateVal(angle * radius, kovra::Unit::mm, head.radiusUnit);
     }

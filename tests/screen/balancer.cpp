@@ -730,6 +730,14 @@ TEST(Weights, AreThoseOfTheNextRunWhenNoneIsMeasuredAgain) {
     }
 }
 
+TEST(Weights, AreNotAskedForOnceNothingIsLeft) {
+    Told told(KeepTrials(1, 0), 2);
+    EXPECT_TRUE(told.weights->GetAdvice(2, -1).starts_with("If the correction weight isn't applied yet"));
+    told.job.SetAps(2, 0, {}, false, 0.1, kovra::GetUndefinedValue(), kovra::rpm);
+    EXPECT_EQ(told.weights->GetAdvice(3, -1), "");
+    EXPECT_EQ(told.weights->GetAdvice(3, 0), "Put the sensor at Point A. Then press Start.");
+}
+
 TEST(Weights, AreSurelyOnWhileNothingElseWasSaid) {
     Told told(KeepTrials(1, 1), 2);
     EXPECT_TRUE(told.weights->IsTrialDue(1));

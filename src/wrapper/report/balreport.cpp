@@ -191,6 +191,10 @@ void fmtMass(const Place& place, formater& out) {
 }
 
 void AddQuality(const Place& place, double quality, double unbalance, formater& out) {
+    if (!IsDefinedValue(unbalance)) {
+        out.AddStr(UNDEF);
+        return;
+    }
     AddWithUnit(unbalance, place.Head().unbalanceUnit, out);
     out.AddStr(", ");
     quality2str(quality, out);

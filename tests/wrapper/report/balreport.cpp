@@ -178,8 +178,8 @@ TEST_F(BalReport, TellsOfARotorThatHasNoPhaseAnyMore) {
             job.SetAps(planes + 1, plane, {}, false, 0.1, kovra::GetUndefinedValue(), 1500);
         Expect(job, {{"RUN " + run + " 0", "0.1 mm/s RMS, -"},
                      {"EFFECT " + run + " 0", "0.1 mm/s RMS, -, 99%"},
-                     {"QUALITY_VAL " + run + " 0", planes == 1 ? "0.025 g⋅m, 0.0393" : "- g⋅m, -"},
-                     {"QUALITY_VAL_TOTAL " + run, planes == 1 ? "0.025 g⋅m, 0.0393" : "- g⋅m, -"}});
+                     {"QUALITY_VAL " + run + " 0", planes == 1 ? "0.025 g⋅m, 0.0393" : "-"},
+                     {"QUALITY_VAL_TOTAL " + run, planes == 1 ? "0.025 g⋅m, 0.0393" : "-"}});
     }
 }
 
