@@ -38,9 +38,9 @@ void dcsensor2str(const kovra::DCSensorParam& sensor, formater& out) {
 }
 
 void measured2str(double value, const kovra::Unit& unit, formater& out) {
-    const int decimals = wrapper::getUnitPrecision(unit);
-    decimals ? wrapper::double2str(value, decimals, out)
-             : wrapper::double2str(value, 3, false, true, true, out);
+    const bool hasDecimals = wrapper::getUnitPrecision(unit) > 0;  // of its own
+    hasDecimals ? wrapper::double2str(value, unit, out)
+                : wrapper::double2str(value, 3, false, true, true, out);
     wrapper::AddSpace(out);
     wrapper::unit2str(unit, out);
 }
