@@ -7,6 +7,7 @@
 #include "text/strings.h"
 #include "wrapper/run/runstart.h"
 #include "wrapper/run/runstate.h"
+#include "wrapper/set/speeddetection.h"
 
 namespace screen {
 
@@ -39,7 +40,7 @@ bool MeasScreen::ProcessEvent(const events::Event& event) {
         case key::Enter:
             if (isIdle && CanStart() && IsEndSeen()) startMeas();
             if (state < RunState::Measuring) break;
-            NoteStop();
+            wrapper::speeddetection::cancel();
             engine::Engine::getInstance()->Stop();
             break;
         default:
@@ -66,12 +67,11 @@ void MeasScreen::ProcessTick() {
     if (state < RunState::Measuring) return;
     refreshMeas();
     if (state == RunState::Measuring) return;
-    const auto end = Clock::now();
     const bool isBroken = state == RunState::Broken;
     wrapper::DestroyEngine(isBroken);
     if (focused == this) OnFocus();
     EndMeas(isBroken);
-    ShowEnd(end);
+    ShowEnd();
 }
 
 }  // namespace screen

@@ -1,9 +1,7 @@
 #include "screen/screen.h"
 
 #include <chrono>
-#include <utility>
 
-#include "engine/engine.h"
 #include "graphic/painter.h"
 #include "gui/desktop.h"
 #include "gui/keys.h"
@@ -11,7 +9,6 @@
 #include "kovra/core/filesystem.h"
 #include "storage/storage.h"
 #include "text/strings.h"
-#include "wrapper/set/speeddetection.h"
 #include "wrapper/texts/words.h"
 
 namespace screen {
@@ -23,22 +20,11 @@ bool Screen::ProcessEvent(const events::Event& event) {
 
 // --- The end of a run ---
 
-static bool isStopped = false;
 static std::chrono::steady_clock::time_point endSeenAt;
 
-void Screen::NoteStop() {
-    isStopped |= engine::Engine::getInstance()->m_run;  // else it has just ended by itself
-    wrapper::speeddetection::cancel();                  // also then: nothing is measured after it
-}
-
-void Screen::ShowEnd(Clock::time_point end) {
-    if (std::exchange(isStopped, false)) return;  // he knows
-    if (focused && focused != this)
-        endSeenAt = Clock::time_point::max();  // it is behind a menu or a dialog; OnTopMost follows
-    else if (gui::EarlyKeys::answered > end)
-        endSeenAt = {};  // he has closed a message that came after it
-    else
-        endSeenAt = Clock::now() + unseen;
+void Screen::ShowEnd() {
+    const bool isCovered = focused && focused != this;  // by a menu or a dialog; OnTopMost follows
+    endSeenAt = isCovered ? Clock::time_point::max() : Clock::now() + unseen;
 }
 
 bool Screen::IsEndSeen() {

@@ -63,12 +63,10 @@ protected:
     /// Adds bands of so many pixels from the top down. What is left below them is the client region.
     void createRegions(unsigned count, int height);
 
-    // A key that was meant to stop a run must not start the next one: F3 and Enter start nothing before the
-    // user can have seen that it has ended by itself.
+    // A key that was meant to stop a run, or to close a message about it, must not start the next one: F3 and
+    // Enter start nothing before the user can have seen this screen again.
 
-    static void NoteStop();  // he stops it
-    /// It is over since then, and this screen takes the keys again.
-    void ShowEnd(Clock::time_point end = Clock::time_point::max());
+    void ShowEnd();  // a run is over
     static bool IsEndSeen();
 
     graphic::Region m_client;

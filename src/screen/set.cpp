@@ -12,6 +12,7 @@
 #include "screen/project.h"
 #include "text/strings.h"
 #include "wrapper/run/runstate.h"
+#include "wrapper/set/speeddetection.h"
 
 namespace screen {
 
@@ -119,7 +120,7 @@ void Set::ProcessKey(const events::Event& event) {
         case key::F3:
             if (!isPress) return;
             if (wrapper::HasRunBegun()) {
-                NoteStop();
+                wrapper::speeddetection::cancel();
                 m_set.StopMeas();
             } else if (!Engine::getInstance()) {
                 StartMeas();
@@ -178,12 +179,11 @@ void Set::OnTimer() {
         if (!m_loader->m_exec) return EndLoading();
         RefreshGraphs();
     } else if (wrapper::HasRunBegun()) {
-        const auto now = Clock::now();
         m_set.RefreshMeas(this);
         RefreshGraphs();
         if (Engine::getInstance()) return;
         PostMeas();
-        ShowEnd(now);
+        ShowEnd();
     }
 }
 
@@ -216,9 +216,11 @@ bool Set::OfferToSave() {
 
 /// In a route that is walked without a key, a place is left when it is measured and saved.
 void Set::AutoForward() {
-    if (m_view.fromTree && instrument::GetGlobal().routeAutoforward && m_set.IsAllDone() &&
-        !m_set.IsSaveDataAble())
-        Leave();
+    if (!m_view.fromTree || !instrument::GetGlobal().routeAutoforward || !m_set.IsAllDone() ||
+        m_set.IsSaveDataAble())
+        return;
+    ShowEnd();  // who has only typed values may press the last key once too often, too
+    Leave();
 }
 
 }  // namespace screen

@@ -136,7 +136,8 @@ TEST_F(Recorder, HoldsEverySample) {
     EXPECT_GT(GetLength("header"), 0);
 }
 
-/// The key that was to stop a recording asks for no other one before the user has seen that it is over.
+/// The key that was to stop a recording asks for no other one before the user has seen that it is over, also
+/// when he has stopped it himself.
 TEST_F(Recorder, AKeyToStopItDoesNotStartIt) {
     for (const bool isStopped : {false, true}) {
         SCOPED_TRACE(isStopped);
@@ -151,8 +152,7 @@ TEST_F(Recorder, AKeyToStopItDoesNotStartIt) {
         for (const uint16_t code : {key::F3, key::Enter}) {
             session.Press({code});
             ASSERT_TRUE(session.IsReady());
-            EXPECT_EQ(session.Pixel(8, 159) == Session::question, isStopped) << code;
-            if (isStopped) break;
+            EXPECT_NE(session.Pixel(8, 159), Session::question) << code;
         }
         std::filesystem::remove_all(folder);
     }

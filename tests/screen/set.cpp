@@ -459,8 +459,8 @@ TEST_F(Searching, IsStoppedAtItsEnd) {
     }
 }
 
-/// Who has closed a message that came after the end of a run knows that it is over.
-TEST_F(Searching, StartsAtOnceAfterAMessage) {
+/// Who presses F3 once too often on a message about a run starts no other one.
+TEST_F(Searching, DoesNotStartAgainAtAMessage) {
     for (const bool vesko : {true, false}) {
         Open(vesko, [] {
             std::thread([] {
@@ -476,8 +476,10 @@ TEST_F(Searching, StartsAtOnceAfterAMessage) {
         });
         session->Press({key::F3});
         ASSERT_NO_FATAL_FAILURE(AgreeWithError("Measurement error"));
+        const size_t closed = device.Log().size();
         session->Press({key::F3});
-        EXPECT_TRUE(session->Logs("Speed Detection: starting")) << vesko;
+        ASSERT_TRUE(session->IsReady());
+        EXPECT_EQ(device.Log().find("Speed Detection: starting", closed), std::string::npos) << vesko;
     }
 }
 
