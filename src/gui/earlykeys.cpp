@@ -9,9 +9,13 @@ namespace gui {
 namespace {
 
 bool isCalled = true;    // the user has caused what happens now
-bool isAnswer = false;   // the last event was a key that he had just pressed
+uint16_t answer = 0;     // the key that he had just pressed, if that was the last event
 bool hasWaited = false;  // it was one that had waited
 bool hasRead = false;    // since then a message, a question or the box of a job has closed
+
+bool IsToBeRead(EarlyKeys::Kind kind) {
+    return kind == EarlyKeys::Kind::Message || kind == EarlyKeys::Kind::Question;
+}
 
 bool IsByUser(events::Sources source) {
     return source == events::SOURCE_KEYBOARD || source == events::SOURCE_USB_PLUG ||
@@ -23,7 +27,7 @@ bool IsByUser(events::Sources source) {
 
 EarlyKeys::Cause::Cause(const events::Event& event)
     : m_wasCalled(std::exchange(isCalled, IsByUser(event.source))) {
-    isAnswer = IsPress(event) && !hasWaited;
+    answer = IsPress(event) && !hasWaited ? event.code : 0;
     hasRead = false;
 }
 
@@ -53,13 +57,18 @@ void EarlyKeys::Open(Kind kind, bool ownsKeys, EarlyKeys* below) {
             m_dialog = below;
         }
         // Who answers knows what comes next, and who types where no dialog is means the entry.
-        isExpected = isAnswer || (ownsKeys && !m_dialog);
+        isExpected = answer || (ownsKeys && !m_dialog);
         m_isTyping = m_dialog != nullptr;
     }
-    if (hasRead && kind == Kind::Message) isExpected = false;
+    if (hasRead && IsToBeRead(kind)) isExpected = false;
     if (m_isCalled && !isExpected) m_waiting.clear();
     m_hasKey = m_isCalled && isExpected;
-    m_unseen = isExpected ? std::chrono::milliseconds() : unseen;
+    m_opener = isExpected && IsToBeRead(kind) ? answer : 0;
+    if (m_opener) {  // no number is being typed then
+        m_dialog = nullptr;
+        m_isTyping = false;
+    }
+    m_unseen = isExpected && !m_opener ? std::chrono::milliseconds() : unseen;
     m_seenAt = Clock::time_point::max();
 }
 
@@ -79,8 +88,7 @@ void EarlyKeys::Show() {
 }
 
 void EarlyKeys::Finish() const {
-    if (isAnswer) answered = Clock::now();
-    hasRead = m_kind == Kind::Message || m_kind == Kind::Job;
+    hasRead = IsToBeRead(m_kind) || m_kind == Kind::Job;
 }
 
 void EarlyKeys::Close(EarlyKeys* below) {
@@ -108,14 +116,15 @@ bool EarlyKeys::Takes(const events::Event& key, Use use) {
     if (IsPress(key)) {
         const bool isSeen = Clock::now() >= m_seenAt;
         if (isSeen) m_unseen = {};
+        const bool isEarly = !isSeen && (!m_opener || key.code == m_opener);
         // What a job that came up by itself has no use for is for the dialog, however long it takes.
-        m_hasKey = isSeen && (use != Use::None || m_isCalled);
+        m_hasKey = !isEarly && (use != Use::None || m_isCalled);
         m_isLost |= use == Use::Closes && !m_hasKey;
     }
     if (m_hasKey) return true;
 
     const bool isDigit = use != Use::Closes || (key.code != key::F1 && key.code != key::F3);
-    if (m_isTyping && isDigit) m_seenAt = Clock::now() + m_unseen;
+    if (m_kind == Kind::Question || (m_isTyping && isDigit)) m_seenAt = Clock::now() + m_unseen;
     // Nobody sees how far a held key gets: it counts as held, no more.
     if (m_dialog && !m_isLost && IsPressOrRepeat(key) && key.repeat < 2) m_dialog->m_waiting.push_back(key);
     return false;

@@ -11,12 +11,14 @@ namespace gui {
 ///
 /// The rules, as the user would say them:
 ///
-/// - What I open with a key gets my keys at once: I know what comes.
+/// - What I open with a key gets my keys at once: I know what comes. Only the key itself is no answer to a
+///   message or a question for half a second: I may have pressed it once too often.
 /// - What comes up by itself gets none for half a second, since I haven't seen it. Nor does a message or a
 ///   question that follows directly on another one, or on the box of a job, whoever closed that.
 /// - What I type in that time was meant for the dialog that I was in, and waits for it. Each key begins the
 ///   half second anew, for I don't look up before I pause. Without a dialog such a key does nothing.
-/// - F1 and F3 are no digits. Where they close what has come up, I can press them as often as I like.
+/// - F1 and F3 are no digits. Where they close a message, I can press them as often as I like. To a question
+///   they are answers: there they begin the half second anew as all keys do.
 /// - If I press F1, F3 or Enter there too early, nobody can tell what I wanted to close, nor where I believe
 ///   to be then. It does nothing, and what I type after it reaches no dialog until that window is gone.
 /// - Keys that have waited act as if nothing had come up: also in the entries and lists that they open, and
@@ -30,13 +32,13 @@ public:
     using Clock = std::chrono::steady_clock;
 
     inline static std::chrono::milliseconds unseen{500};  // the half second
-    inline static Clock::time_point answered;             // when a key last closed a window
 
     enum class Kind {
         Screen,
         Box,    // a dialog, in which keys wait while another window is over it
         Entry,  // or a list: a dialog that also gets what was typed ahead of it
         Message,
+        Question,
         Job,
     };
 
@@ -80,6 +82,7 @@ private:
     bool m_isLost = false;                // nor does that one: the user may believe to be anywhere
     bool m_isTyping = false;              // he may be, in a dialog below
     bool m_hasKey = false;                // the last key press was for it; repeats and release follow
+    uint16_t m_opener = 0;                // the only key that can come too early for it; 0: all can
     Clock::duration m_unseen{};           // so long it gets none
     Clock::time_point m_seenAt;
 };

@@ -43,6 +43,7 @@ void Messagebox::Set(const graphic::Color& color, Styles style, const std::strin
                      const std::vector<std::string>* lines) {
     m_color = color;
     m_style = style;
+    m_kind = style == Ok ? Kind::Message : Kind::Question;
     m_text = text;
     m_details = lines ? *lines : std::vector<std::string>();
 }

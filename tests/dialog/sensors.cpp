@@ -24,7 +24,10 @@ constexpr const char* library = R"({"sensors": [
 
 class Sensors : public testing::Test {
 protected:
-    Sensors() { base::paths::datadir = folder.Path(); }
+    Sensors() {
+        base::paths::datadir = folder.Path();
+        gui::Window::unseen = {};  // the user reads fast
+    }
 
     /// A user at an AC input. Answers whether an error is shown in the end.
     bool Edit(ACSensorParam& sensor, int row, const Keys& keys, base::EqFlags* flags = nullptr) {

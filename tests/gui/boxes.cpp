@@ -432,8 +432,8 @@ TEST_F(Interrupted, AScreenThatAKeyBehindABoxHasOpenedTakesKeysSoon) {
     EXPECT_GT(notes.lines, 0);
 }
 
-/// The user presses F3 all the time. What he hasn't seen closes by itself.
-TEST_F(Interrupted, NobodyAnswersWhatFollowsOnAMessage) {
+/// The user presses F3 all the time. A question that follows on something else closes by itself.
+TEST_F(Interrupted, NobodyAnswersWithoutAPause) {
     const auto work = [](const std::function<void()>& function) {
         Job job(function);
         gui::RunJob(job);
@@ -441,39 +441,34 @@ TEST_F(Interrupted, NobodyAnswersWhatFollowsOnAMessage) {
     const struct {
         const char* before;
         std::function<void()> show;
-        bool isExpected;
     } cases[] = {
-        {"message", [] { gui::Refuse("no"); }, false},
+        {"message", [] { gui::Refuse("no"); }},
         {"message that closes by itself",
          [] {
              Messagebox box;
              box.Set({}, Messagebox::Custom, "wait");
              box.m_countdown = 0;
              box.DoModal();
-         },
-         false},
-        {"job", [&] { work([] {}); }, false},
-        {"error of a job", [&] { work([] { throw std::runtime_error("no disk"); }); }, false},
+         }},
+        {"job", [&] { work([] {}); }},
+        {"error of a job", [&] { work([] { throw std::runtime_error("no disk"); }); }},
         {"entry",
          [] {
              gui::Editbox box;
              box.SetText("5");
              box.DoModal();
-         },
-         true},
+         }},
         {"list after a message",
          [] {
              gui::Refuse("no");
              gui::SelDlg list("speed");
              list.AddItem(gui::createListItemText("50 Hz"));
              list.DoModal();
-         },
-         true},
+         }},
     };
     /// Shows something and then a question, at a key or by itself.
     struct Screen : gui::Window {
-        Screen(const std::function<void()>& show, bool isCalled, int patience)
-            : show(show), isCalled(isCalled), patience(patience) {}
+        Screen(const std::function<void()>& show, bool isCalled) : show(show), isCalled(isCalled) {}
         bool ProcessEvent(const events::Event& event) override {
             if (isCalled ? !gui::IsPress(event) : event.source != events::SOURCE_FLASH) return true;
             unseen = {};
@@ -481,7 +476,7 @@ TEST_F(Interrupted, NobodyAnswersWhatFollowsOnAMessage) {
             unseen = std::chrono::hours(1);
             Messagebox question;
             question.Set({}, Messagebox::NoYes, "delete?");
-            question.m_countdown = patience;
+            question.m_countdown = 0;
             question.m_timeoutResult = 5;
             answer = question.DoModal();
             Quit(0);
@@ -489,12 +484,11 @@ TEST_F(Interrupted, NobodyAnswersWhatFollowsOnAMessage) {
         }
         const std::function<void()>& show;
         const bool isCalled;
-        const int patience;  // s
         int answer = 0;
     };
     for (const bool isCalled : {false, true}) {
-        for (const auto& [before, show, isExpected] : cases) {
-            Screen screen(show, isCalled, isExpected ? 20 : 0);
+        for (const auto& [before, show] : cases) {
+            Screen screen(show, isCalled);
             std::jthread user([this](const std::stop_token& stop) {
                 while (!stop.stop_requested()) {
                     Type(Taps({key::F3}));
@@ -503,8 +497,44 @@ TEST_F(Interrupted, NobodyAnswersWhatFollowsOnAMessage) {
             });
             if (!isCalled) events::signalFlash();
             screen.DoModal();
-            EXPECT_EQ(screen.answer, isExpected ? 1 : 5) << before << (isCalled ? ", at a key" : "");
+            EXPECT_EQ(screen.answer, 5) << before << (isCalled ? ", at a key" : "");
         }
+    }
+}
+
+/// Who presses a key once too often answers nothing with it that it has opened.
+TEST_F(Interrupted, AKeyDoesNotAnswerWhatItHasOpened) {
+    /// Shows a box at a key. It closes by itself after 4 s.
+    struct Screen : gui::Window {
+        explicit Screen(Messagebox::Styles style) { box.Set({}, style, "delete?"); }
+        bool ProcessEvent(const events::Event& event) override {
+            if (!gui::IsPress(event)) return true;
+            box.m_countdown = 3;
+            box.m_timeoutResult = 5;
+            Quit(box.DoModal());
+            return true;
+        }
+        Messagebox box;
+    };
+    const std::vector<Press> hammered(8, {.4, key::F3});
+    const struct {
+        const char* name;
+        Messagebox::Styles style;
+        std::vector<Press> presses;
+        int answer;
+    } cases[] = {
+        {"again and again", Messagebox::NoYes, hammered, 5},
+        {"again, and after a pause", Messagebox::NoYes, {{.4, key::F3}, {1.5, key::F3}}, 1},
+        {"another key", Messagebox::NoYes, {{.1, key::F3}, {.1, key::F1}}, 2},
+        {"a message closes", Messagebox::Ok, hammered, 1},
+    };
+    for (const auto& [name, style, presses, answer] : cases) {
+        Screen screen(style);
+        Type(Taps({key::F3}));
+        TypeOn(presses);
+        EXPECT_EQ(screen.DoModal(), answer) << name;
+        TypeOn({});  // waits for the rest
+        events::throwKeyboardMessages();
     }
 }
 
