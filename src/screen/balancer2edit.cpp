@@ -205,7 +205,7 @@ void Balancer2::processValues() {
     const int run = m_page.run;
     const auto isUsable = [&](Values now) {
         for (auto& [point, value] : now) {
-            if (!m_project.NeedsPhase(run, value.amplitude)) value.phase = 0;
+            if (!m_project.NeedsPhase(run, point, value.amplitude)) value.phase = 0;
         }
         return IsUsable(now);
     };

@@ -295,7 +295,7 @@ bool ProjectBalancer::SetAps(int run, int plane, const _FILETIME& time, bool ent
     data->phase = phase;
     data->speed = speed;
     // Decided once: in other units or with a changed speed it could turn out otherwise.
-    if (!data->IsInitial() && data->IsDefinedAnyVal() && NeedsPhase(run, amplitude)) CheckPhase(data);
+    if (!data->IsInitial() && data->IsDefinedAnyVal() && NeedsPhase(run, plane, amplitude)) CheckPhase(data);
     FinishRun(run);
     return true;
 }

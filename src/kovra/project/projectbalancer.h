@@ -140,7 +140,7 @@ public:
     void WarningsToErrors(int run);
     bool WarningsToErrors(int run, int plane);  // true when the run is still complete
 
-    bool NeedsPhase(int run, double amplitude) const;  // else SetAps takes the amplitude without one
+    bool NeedsPhase(int run, int plane, double amplitude) const;  // else SetAps takes it without one
     void CheckAmplitude(BalancerData* data) const;
     void CheckPhase(BalancerData* data) const;
     void CheckSpeed(BalancerData* data) const;

@@ -169,10 +169,13 @@ void ProjectBalancer::CheckAmplitude(BalancerData* data) const {
 }
 
 /// What is left of a good balance is noise, which has no steady phase. It doesn't need one, also where a
-/// trial weight happens to balance the rotor.
-bool ProjectBalancer::NeedsPhase(int run, double amplitude) const {
-    double largest;
-    return run == 0 || !GetMaxAmpl(0, largest) || !(amplitude < largest / 20);
+/// trial weight happens to balance the rotor. But there a point that was quiet before needs its phase: it
+/// tells how the weight acts on it.
+bool ProjectBalancer::NeedsPhase(int run, int plane, double amplitude) const {
+    double before, phase, speed;
+    const bool isKnown = IsTrialRun(run) ? GetAps(GetReferenceRun(run), plane, before, phase, speed)
+                                         : run > 0 && GetMaxAmpl(0, before);
+    return !isKnown || !(amplitude < before / 20);
 }
 
 void ProjectBalancer::CheckPhase(BalancerData* data) const {

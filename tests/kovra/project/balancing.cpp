@@ -337,6 +337,12 @@ TEST_P(Still, IsOnlyWhatHardlyVibrates) {
     EXPECT_EQ(job.Errors(corrected, 0), BalancerErrorAmplitude);
     Read(planes, 0, 0.401);
     EXPECT_EQ(job.Errors(planes, 0) & BalancerErrorPhase, BalancerErrorPhase);
+    if (planes == 2) {  // a trial run tells how its weight acts on each point, also on a quiet one
+        Read(planes, 1, 0.251);
+        EXPECT_EQ(job.Errors(planes, 1) & BalancerErrorPhase, BalancerErrorPhase);
+        Read(planes, 1, 0.249);
+        EXPECT_EQ(job.Errors(planes, 1) & BalancerErrorPhase, 0);
+    }
     Read(0, 0, 0.399);
     EXPECT_EQ(job.Errors(0, 0), BalancerErrorPhase);
 }
