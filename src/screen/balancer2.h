@@ -100,7 +100,8 @@ private:
 
     // What he types, in balancer2edit.cpp.
 
-    bool deleteRuns(int run, const std::string& question, const std::vector<std::string>& weights);
+    bool AskToDelete(int run, const std::string& question) const;
+    bool deleteRuns(int run, const std::string& question, std::vector<std::string> weights);
     void Save();  // and shows what has changed
     kovra::Ret SaveProject() override;
 

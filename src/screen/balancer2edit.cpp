@@ -118,26 +118,39 @@ bool EnterBlade(const std::string& caption, int count, int& blade) {
 
 // --- Changes ---
 
-/// Runs that have data are not given up without the user's consent, and he is told which weights come off
-/// then. ENTER doesn't give it: who opens a job and starts a run with it presses it once too often.
-bool Balancer2::deleteRuns(int run, const std::string& question, const std::vector<std::string>& weights) {
-    const bool deletes = m_project.HasRunData(run);
-    if (!deletes && weights.empty()) return true;
+/// ENTER answers neither: who opens a job and starts a run with it presses it once too often.
+static bool Agrees(const std::string& question, const std::vector<std::string>& lines, const std::string& no,
+                   const std::string& yes) {
     gui::Messagebox box;
-    box.Set(graphic::color::wrn, gui::Messagebox::Custom, deletes ? question : "", &weights);
-    box.m_f1 = deletes ? text::Func.No : text::Func.Cancel;
-    box.m_f3 = deletes ? text::Func.Yes : text::Func.Continue;
-    const int answer = box.DoModal();
-    if (weights.empty() || answer == 0) return answer == 3;
+    box.Set(graphic::color::wrn, gui::Messagebox::Custom, question, &lines);
+    box.m_f1 = no;
+    box.m_f3 = yes;
+    return box.DoModal() == 3;
+}
+
+/// Runs that have data are not given up without the user's consent.
+bool Balancer2::AskToDelete(int run, const std::string& question) const {
+    return !m_project.HasRunData(run) || Agrees(question, {}, text::Func.No, text::Func.Yes);
+}
+
+/// The same, and then he is told which weights come off, with time to see to it.
+bool Balancer2::deleteRuns(int run, const std::string& question, std::vector<std::string> weights) {
+    if (!AskToDelete(run, question)) return false;
+    if (weights.empty()) return true;
+    text::formaterex then(128);
+    then.Add(text::Balancer.ThenPress.c_str(), text::Func.Continue.c_str());
+    weights.push_back(then.Finish());
+    const bool goesOn = Agrees("", weights, text::Func.Cancel, text::Func.Continue);
+    if (POWEROFF) return false;
 
     // He has changed them before he answers.
-    if (deletes && answer == 1) {
+    if (!goesOn && m_project.HasRunData(run)) {
         ShowWeights(m_weights.TellForGoingOn());
-    } else {
-        m_weights.NoteChange();
-        if (answer == 1) Refresh();
+        return false;
     }
-    return answer == 3;
+    m_weights.NoteChange();
+    if (!goesOn) Refresh();
+    return goesOn;
 }
 
 kovra::Ret Balancer2::SaveProject() {

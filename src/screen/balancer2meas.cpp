@@ -95,15 +95,15 @@ void Balancer2::EndMeas(bool isBroken) {
     EndWithoutValues();
 }
 
-/// The old values stay. But weights have changed for this run, and then the later ones tell of another rotor
-/// than there is now.
+/// The old values stay. But weights have changed for this run, as the user was told before it, and then the
+/// later ones tell of another rotor than there is now.
 void Balancer2::EndWithoutValues() {
     const int run = m_page.run;
     if (run == 0) {  // only trial weights, which count where they were kept
         if (m_weights.NeedsTrialForGoingOn()) ShowWeights(m_weights.TellForGoingOn());
     } else if (m_project.HasRunData(run + 1)) {
-        if (!deleteRuns(run + 1, text::Balancer.DeleteNextRunsQuestion, m_weights.GetForMeasuring(run)))
-            return;
+        if (!AskToDelete(run + 1, text::Balancer.DeleteNextRunsQuestion))
+            return ShowWeights(m_weights.TellForGoingOn());
         m_project.EraseData(run + 1);
         return Save();
     }

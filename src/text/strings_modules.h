@@ -172,6 +172,7 @@ struct StringSectionBalancer : StringSection {
     TEXT(RemoveWeights, "Remove weights mounted after %s!", "%s will be replaced by the run");
     TEXT(UndoWeights, "Undo weight changes made after %s!", "%s will be replaced by the run");
     TEXT(WeightsAsInRun, "The weights must be as in %s!", "%s will be replaced by the run");
+    TEXT(ThenPress, "Then press %s.", "%s will be replaced by the key");
     TEXT(AdviceAgain, "To measure again:");
     TEXT(AdviceInitialRun, "Let the machine run without a trial weight. Then press %s.",
          "%s will be replaced by the key");

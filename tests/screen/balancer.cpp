@@ -332,6 +332,8 @@ TEST_F(Fans, KeepTheirOldRunsUntilThereAreNewValues) {
             session.Press({key::F3});
             ASSERT_TRUE(session.ShowsBox(Session::question));  // about the next runs
             session.Press({key::F3});
+            ASSERT_TRUE(session.IsReady());
+            session.Press({key::F3});  // the trial weight comes off
             ASSERT_TRUE(session.Logs("Engine: chain started"));
             std::this_thread::sleep_for(std::chrono::seconds(4));  // for the first values
         };
@@ -392,7 +394,10 @@ TEST_F(Fans, AreNotCalledBalancedWithoutTheirWeights) {
     };
     const auto start = [&] {
         session->Press({key::F3});
-        Answer(*session, Session::question, key::F3);  // about the next runs and their weights
+        ASSERT_TRUE(session->ShowsBox(Session::question));  // about the next runs
+        session->Press({key::F3});
+        ASSERT_TRUE(session->IsReady());
+        Answer(*session, Session::question, key::F3);  // their weights come off
         ASSERT_TRUE(session->Logs("Engine: chain started"));
     };
     turnOn();
@@ -479,6 +484,7 @@ TEST(Balancer2, SavesWhatTheUserChanges) {
         int runs;
         Keys keys;
         bool (*test)(Job);
+        Keys then = {};  // for the next box
     } cases[] = {
         {"nothing", plain, 3, {}, [](Job job) { return job.GetRuns() == 4; }},
         {"values", plain, 1, MenuItem(3) + Keys{key::Enter} + Digits("20") + Keys{key::F3},
@@ -525,15 +531,25 @@ TEST(Balancer2, SavesWhatTheUserChanges) {
              const Result result = GetResult(job);
              return result.kind == Result::Blades && result.firstBlade == 7 && result.secondBlade == 2;
          }},
-        {"trial weight kept", plain, 3, MenuItem(0) + Rows(4) + Choice(1) + Keys{key::F3, yes},
-         [](Job job) { return job.KeepTrialFinally(0) && !job.HasRunData(2) && job.IsRunCompleted(1); }},
+        {"values, but not while the next weights are on",
+         plain,
+         3,
+         MenuItem(3) + Keys{key::Enter} + Digits("20") + Keys{key::F3, yes},
+         [](Job job) { return GetAmplitude(job, 0) == 10 && job.GetRuns() == 4; },
+         {no}},
+        {"trial weight kept",
+         plain,
+         3,
+         MenuItem(0) + Rows(4) + Choice(1) + Keys{key::F3, yes},
+         [](Job job) { return job.KeepTrialFinally(0) && !job.HasRunData(2) && job.IsRunCompleted(1); },
+         {yes}},
         {"two planes", plain, 3, MenuItem(0) + Choice(1) + Keys{key::F3, yes},
          [](Job job) { return job.GetRuns() == 1 && !job.HasData() && job.GetHead().GetPlanesCnt() == 2; }},
         {"two planes, but not without the runs", plain, 3,
          MenuItem(0) + Choice(1) + Keys{key::F3, key::Enter, no},  // ENTER gives no runs away
          [](Job job) { return job.GetRuns() == 4; }},
     };
-    for (const auto& [name, prepare, runs, keys, test] : cases) {
+    for (const auto& [name, prepare, runs, keys, test, then] : cases) {
         const TempFolder folder;
         kovra::BalancerHead head = kovra::MakeHead(1);
         prepare(head);
@@ -549,8 +565,12 @@ TEST(Balancer2, SavesWhatTheUserChanges) {
 
         EXPECT_TRUE(WithDisplay([&] {
             gui::desktop::init();
+            gui::Window::unseen = {};  // the user reads fast
+            bool isOpen = false;
             Stage::Run([&] {
+                if (std::exchange(isOpen, true)) return Press(then);
                 Press(keys);
+                Send({{events::SOURCE_USB_PLUG}});  // leads here again
                 screen::Balancer2(job).DoModal();
             });
             return test(job);
