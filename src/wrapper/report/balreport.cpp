@@ -168,17 +168,19 @@ void fmtMass(const Place& place, formater& out) {
 
     Result result;
     if (!place.project.HasRunData(place.i + 1) || !place.project.GetResult(place.i, place.j, result)) return;
+    // Where there is no weight, it has no place.
     const auto addAtAngle = [&](double mass, double angle) {
         AddWithUnit(mass, place.Head().massUnit, out);
+        if (mass == 0) return;
         out.AddStr(", ");
         phase2str(angle, out);
         out.AddStr("°");
     };
     const auto addAtBlade = [&](double mass, int blade) {
         AddWithUnit(mass, place.Head().massUnit, out);
-        out.Add(", %s %d", Balancer.Component.c_str(), blade);
+        if (mass != 0) out.Add(", %s %d", Balancer.Component.c_str(), blade);
     };
-    if (result.kind == Result::Mass) return addAtAngle(result.mass, result.angle);
+    if (result.kind == Result::Mass || result.mass == 0) return addAtAngle(result.mass, result.angle);
 
     const bool angles = result.kind == Result::Angles;
     out.AddC('(');

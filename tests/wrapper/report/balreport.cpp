@@ -165,6 +165,35 @@ TEST_F(BalReport, NamesOnlyWeightsThatWereMeasured) {
     Expect(job, {{"MASS 1 0", "10 g, +180.0°"}, {"EFFECT 2 0", "Not used"}});
 }
 
+TEST_F(BalReport, AWeightOfZeroHasNoPlace) {
+    const struct {
+        const char* name;
+        uint8_t blades;
+        bool splits, removal;
+        std::string first, second;  // corrections
+    } cases[] = {
+        {"added", 0, false, false, "10 g, +180.0°", "0 g"},
+        {"removed", 0, false, true, "-10 g, +0.0°", "0 g"},
+        {"at components", 12, false, false, "(10 g, Component 7), (0 g)", "0 g"},
+        {"at chosen angles", 0, true, false, "(10 g, +180.0°), (0 g)", "0 g"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        BalancerHead head;
+        head.blades1 = c.blades;
+        head.removal = c.removal;
+        kovra::Job job(head);
+        job.Measure(0, 0, 10);
+        job.SetTrial(0, 10, 0);
+        job.Measure(1, 0, 20);
+        for (const int run : {2, 3})  // nothing is left to correct
+            job.SetAps(run, 0, {}, false, 0.1, kovra::GetUndefinedValue(), 1500);
+        for (const int run : {1, 2})
+            if (c.splits) job.SetResultAnglesDegrees(run, 0, 180, 90);
+        Expect(job, {{"MASS 1 0", c.first}, {"MASS 2 0", c.second}});
+    }
+}
+
 TEST_F(BalReport, TellsOfARotorThatHasNoPhaseAnyMore) {
     for (const int planes : {1, 2}) {
         BalancerHead head;
