@@ -1,5 +1,7 @@
 #include "kovra/core/fileutils.h"
 
+#include <algorithm>
+#include <cctype>
 #include <cerrno>
 #include <unistd.h>
 
@@ -22,6 +24,14 @@ Ret ResultOf(bool ok) {
 
 Ret WriteUnless(bool ok) {
     return ok ? Ret::NoError : Ret::Write;
+}
+
+/// Whether a file of this name is a temporary one on the flash disk, which knows no capitals and drops full
+/// stops at the end.
+bool IsTemporaryOnFlash(const std::string& name) {
+    std::string known = name.substr(0, name.find_last_not_of(" .") + 1);
+    std::ranges::transform(known, known.begin(), [](unsigned char c) { return std::tolower(c); });
+    return IsTemporaryName(known);
 }
 
 }  // namespace
@@ -98,7 +108,7 @@ bool IsValidDirectoryName(const std::string& name) {
 
 bool IsValidFileName(const std::string& name) {
     return !name.empty() && !IsFirstNoSpaceChr(name, '.') &&
-           name.find_first_of(forbiddenCharsInFileName) == name.npos && !IsTemporaryName(name);
+           name.find_first_of(forbiddenCharsInFileName) == name.npos && !IsTemporaryOnFlash(name);
 }
 
 bool IsTemporaryName(std::string_view name) {

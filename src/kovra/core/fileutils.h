@@ -98,8 +98,8 @@ std::string GetFlashRunup(const std::string& root);
 bool IsSpaceOnly(std::string_view text);
 bool IsFirstNoSpaceChr(std::string_view text, char c);  // the first that is not white space
 bool IsValidDirectoryName(const std::string& name);
-bool IsValidFileName(const std::string& name);
-bool IsTemporaryName(std::string_view name);  // of a file under replacement; no list shows it
+bool IsValidFileName(const std::string& name);  // for a new file or folder
+bool IsTemporaryName(std::string_view name);    // of a file under replacement; no list shows it
 
 // Sizes. Free space that cannot be read counts as enough.
 

@@ -143,15 +143,17 @@ TEST(Fileutils, BuildsAndChecksNames) {
         const char* name;
         bool file, directory;
     } names[] = {
-        {"Pump 1", true, true},   {"Čerpadlo", true, true}, {"a.b", true, false},  {"", false, false},
-        {" \t.a", false, false},  {"..", false, false},     {"a/b", false, false}, {"a\"", false, false},
-        {"a.tmp", false, false},  {"a.bck", false, false},  // RestoreBackups would take it for that of "a"
-        {"\xC3/x", false, false},                           // a cut character must not hide what follows
+        {"Pump 1", true, true},   {"Čerpadlo", true, true},   {"a.b", true, false},  {"", false, false},
+        {" \t.a", false, false},  {"..", false, false},       {"a/b", false, false}, {"a\"", false, false},
+        {"a.tmp", false, false},  {"a.bck", false, false},     // RestoreBackups would take it for that of "a"
+        {"a.BCK", false, false},  {"a.Tmp. .", false, false},  // the same names on the flash disk
+        {"\xC3/x", false, false},                              // a cut character must not hide what follows
     };
     for (const auto& test : names) {
         EXPECT_EQ(IsValidFileName(test.name), test.file) << test.name;
         EXPECT_EQ(IsValidDirectoryName(test.name), test.directory) << test.name;
     }
+    EXPECT_FALSE(IsTemporaryName("a.BCK")) << "a job that has this name stays in its list";
     EXPECT_TRUE(IsSpaceOnly("") && IsSpaceOnly(" \r\n") && !IsSpaceOnly(" a"));
     EXPECT_TRUE(IsFirstNoSpaceChr(" \vab", 'a') && !IsFirstNoSpaceChr("ba", 'a') &&
                 !IsFirstNoSpaceChr(" ", ' '));
