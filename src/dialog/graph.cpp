@@ -55,12 +55,12 @@ void Graph::AddRow(Id id) {
         case Id::Scale:
             if (g.scale == GraphScale::User) {
                 wrapper::range2str(g.scaleMax, m_value);
-                if (g.yMetric == AxeMetrics::Db) m_value.AddStr(" dB");
+                if (g.IsInDecibels(m_kind)) m_value.AddStr(" dB");
             }
             Row(id, g.scale, wrapper::scale2str)
                 .Choices({GraphScale::Max, GraphScale::Auto})
                 .Typed(UnsignedDecimal, text::GraphDlg.ScaleFix, 0,
-                       g.yMetric == AxeMetrics::Db ? text::GraphDlg.Scale + " [dB]" : "");
+                       g.IsInDecibels(m_kind) ? text::GraphDlg.Scale + " [dB]" : "");
             break;
         case Id::View:
             Row(id, g.orbitView, wrapper::orbitview2str)
@@ -91,13 +91,10 @@ void Graph::AddRow(Id id) {
     }
 }
 
-/// A scale that was typed counts in what the axis shows: as decibels it would be another one.
 void Graph::Choose(MenuItem& row, const SubmenuItem& choice) {
-    const auto isInDecibels = [this] { return m_record.yMetric == kovra::AxeMetrics::Db; };
-    const bool before = isInDecibels();
+    const bool wasInDecibels = m_record.IsInDecibels(m_kind);
     Settings::Choose(row, choice);
-    if (isInDecibels() != before && m_record.scale == kovra::GraphScale::User)
-        m_record.scale = kovra::GraphScale::Max;
+    m_record.CheckScale(wasInDecibels, m_kind);
 }
 
 /// The ends of scales: nothing can be drawn up to 0.

@@ -58,7 +58,7 @@ private:
     void AddGraphItems(MenuTable& items);
 
     void NewFromTemplate();
-    bool NewMeasDlg(kovra::DataCellTypeParam param, const kovra::GraphProperties& properties);
+    bool NewMeasDlg(kovra::DataCellTypeParam param, kovra::GraphProperties properties);
     void CopyMeas();
     void EditMeas();
     void ShowMeas();

@@ -145,9 +145,10 @@ void Set::NewFromTemplate() {
 }
 
 /// Lets the user complete a new definition. True when he has added it.
-bool Set::NewMeasDlg(DataCellTypeParam param, const GraphProperties& properties) {
+bool Set::NewMeasDlg(DataCellTypeParam param, GraphProperties properties) {
     dialog::Meas dialog(param);
     if (dialog.DoModal() != 1) return false;
+    properties.CheckScale(properties.IsInDecibels(param.type), dialog.Get().type);
     m_set.Add(dialog.Get(), properties);
     RefreshGraphs();
     return true;

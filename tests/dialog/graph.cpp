@@ -67,4 +67,18 @@ TEST(Graph, HasTheSettingsOfItsKind) {
                                         "Graph Lines|continuous|", "Peaks List|no|"}));
 }
 
+TEST(Graph, OnlySpectraCountInDecibels) {
+    const std::pair<DataType, std::string> cases[] = {
+        {DataType::Spec, "Scale|40 dB|"},
+        {DataType::EnvSpec, "Scale|40 dB|"},
+        {DataType::Time, "Scale|40|"},
+        {DataType::Orda, "Scale|40|"},
+    };
+    for (const auto& [kind, row] : cases) {
+        dialog::Graph dialog({.scale = GraphScale::User, .scaleMax = 40, .yMetric = AxeMetrics::Db}, kind);
+        Use([&dialog] { dialog.DoModal(); }, 0, {});
+        EXPECT_EQ(GetRows(dialog).at(0), row);
+    }
+}
+
 }  // namespace

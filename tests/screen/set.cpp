@@ -529,6 +529,39 @@ TEST_F(Measuring, ASetIsSavedAndCleared) {
     EXPECT_FALSE(isStored());
 }
 
+/// The 130 dB of a spectrum are no 130 mm/s.
+TEST_F(Measuring, ACopyOfAnotherKindHasNoScaleInDecibels) {
+    const std::string folder = device.folder.Path("disk/rxb/analyzer");
+    const kovra::GraphProperties decibels = {
+        .scale = kovra::GraphScale::User, .scaleMax = 130, .yMetric = kovra::AxeMetrics::Db};
+    kovra::DataCellTypeParam spectrum;
+    spectrum.type = kovra::DataType::Spec;
+    spectrum.ResetRecord();
+    Make("analyzer", {spectrum});
+    {
+        kovra::ProjectAnalyser project;
+        ASSERT_EQ(project.Open(folder, "1"), kovra::Ret::NoError);
+        project.GetItem(1)->data.datacell.graph = decibels;
+        ASSERT_EQ(project.Save(), kovra::Ret::NoError);
+    }
+    Start([] { return std::make_unique<Machine>(Machine::Settings()); });
+    Open({key::Down});
+    Press(key::F3, "Actual Item: 1");
+    Do(menu::CopyMeas, {key::F3});
+    Do(menu::CopyMeas, {key::Enter, key::Down, key::Enter, key::F3});
+    Press(key::F1, "Modul");
+
+    kovra::ProjectAnalyser project;
+    ASSERT_EQ(project.Open(folder, "1"), kovra::Ret::NoError);
+    for (const auto& [cell, kind, scale] : {std::tuple{1, kovra::DataType::Spec, kovra::GraphScale::User},
+                                            {2, kovra::DataType::Spec, kovra::GraphScale::User},
+                                            {3, kovra::DataType::Time, kovra::GraphScale::Max}}) {
+        ASSERT_TRUE(project.GetItem(cell));
+        EXPECT_EQ(project.GetItem(cell)->data.datacell.definition.type, kind);
+        EXPECT_EQ(project.GetItem(cell)->data.datacell.graph.scale, scale);
+    }
+}
+
 /// What lies behind a damaged result can't be shown. Nobody takes the rest for all there is.
 TEST_F(Measuring, ADamagedResultIsTold) {
     device.folder.Write("data/rxb.cfg", "[Trigger]\nmode=0\n");  // measures once

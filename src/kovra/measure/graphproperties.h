@@ -91,6 +91,15 @@ struct GraphProperties : Record<GraphProperties> {
         if (!IsOrdFttOutput()) fftOutput = FftOutput{};
     }
 
+    /// Whether a typed scale counts in decibels. Only spectra are shown in them.
+    bool IsInDecibels(DataType kind) const {
+        return yMetric == AxeMetrics::Db && IsOneOf(kind, DataType::Spec, DataType::EnvSpec);
+    }
+    /// Drops a typed scale that now counts in something else: 40 dB are not 40 mm/s.
+    void CheckScale(bool wasInDecibels, DataType kind) {
+        if (scale == GraphScale::User && IsInDecibels(kind) != wasInDecibels) scale = GraphScale::Max;
+    }
+
     /// The value type to show, where the instrument's one is `global`.
     ValueTypes GetValType(ValueTypes global) const {
         return valueType != ValueTypes::Undefined ? valueType

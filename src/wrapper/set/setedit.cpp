@@ -79,9 +79,12 @@ bool Set::SetParam(const DataCellTypeParam& param) {
 bool Set::Redefine(Cell& cell, const DataCellTypeParam& param) {
     const DataCellTypeParam& old = cell.m_item.data.datacell.definition;
     const uint32_t id = cell.m_item.id;
+    kovra::GraphProperties properties = cell.m_item.data.datacell.graph;
+    properties.CheckScale(properties.IsInDecibels(old.type), param.type);
     if (DataCellTypeParam::IsTolerable(old, param) || !m_proj->HasDataCellData(id, true)) {
         kovra_item item = cell.m_item;
         item::SetParams(item, param);
+        item::SetProperties(item, properties);
         item.SetName(GetCellName(param));
         if (m_proj->EditItem(item, true) != kovra::Ret_OK) return FailedCall("m_proj->EditItem(item, true)");
         cell.SetItem(item);
@@ -97,7 +100,7 @@ bool Set::Redefine(Cell& cell, const DataCellTypeParam& param) {
     if (m_proj->AddItem(added, m_id, id, GetCellName(param), false) != kovra::Ret_OK)
         return FailedCall("m_proj->AddItem(added, m_id, id, name, false)");
     item::SetParams(*added, param);
-    item::SetProperties(*added, cell.m_item.data.datacell.graph);
+    item::SetProperties(*added, properties);
     m_proj->SetLimits(added->id, m_proj->GetLimits(id), m_proj->GetAlarms());
     cell.SetItem(*added);
     m_cellsAll.insert(m_cellsAll.begin() + GetIndexInAll(&cell), MakeCell(*kept));

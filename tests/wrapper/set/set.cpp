@@ -145,6 +145,42 @@ TEST_F(SetTest, EditsDataCells) {
     EXPECT_EQ(Cells(), "3 4");
 }
 
+/// 130 dB are not 130 mm/s.
+TEST_F(SetTest, KeepsATypedScaleThatMeansTheSame) {
+    using kovra::AxeMetrics, kovra::GraphScale;
+    const struct {
+        DataType before, now;
+        AxeMetrics metric;
+        GraphScale scale;
+    } cases[] = {
+        {DataType::Spec, DataType::Time, AxeMetrics::Db, GraphScale::Max},
+        {DataType::Time, DataType::Spec, AxeMetrics::Db, GraphScale::Max},
+        {DataType::Spec, DataType::EnvSpec, AxeMetrics::Db, GraphScale::User},
+        {DataType::Time, DataType::EnvTime, AxeMetrics::Db, GraphScale::User},
+        {DataType::Spec, DataType::Time, AxeMetrics::Logarithmic, GraphScale::User},
+    };
+    Load({DataCellTypeParam::def});
+    for (const bool hasResults : {false, true}) {
+        for (const auto& c : cases) {
+            SCOPED_TRACE(std::to_string(hasResults) + " " + std::to_string(&c - cases));
+            ASSERT_TRUE(set.SetParam(Definition(c.before)));
+            ASSERT_TRUE(
+                set.SetGraphProperties({.scale = GraphScale::User, .scaleMax = 130, .yMetric = c.metric}));
+            const uint32_t before = set.GetSelCell()->m_item.id;
+            if (hasResults) folder.Write("Mill/data/Data_0000" + std::to_string(before) + ".bin", "results");
+            ASSERT_TRUE(set.SetParam(Definition(c.now)));
+
+            const kovra::kovra_item& item = set.GetSelCell()->m_item;
+            EXPECT_EQ(item.id != before, hasResults);
+            EXPECT_EQ(item.data.datacell.graph.scale, c.scale);
+            EXPECT_EQ(item.data.datacell.graph.yMetric, c.metric);
+            EXPECT_EQ(project.GetItem(item.id)->data.datacell.graph, item.data.datacell.graph);
+            EXPECT_EQ(project.GetItem(before)->data.datacell.graph.scale,
+                      hasResults ? GraphScale::User : c.scale);
+        }
+    }
+}
+
 /// A value without limits looks as good as one that is within them.
 TEST_F(SetTest, TellsWhenLimitsNoLongerFit) {
     const DataCellTypeParam velocity = DataCellTypeParam::def;
