@@ -12,6 +12,11 @@ void init() {
     WriteConfig();
 }
 
+bool StoreAgain() {
+    WriteConfig();
+    return IsStored();
+}
+
 bool IsConfig(const std::string& path) {
     base::Config file;
     return file.Read(path) && file.SharesSection(cfg);

@@ -9,6 +9,7 @@ namespace instrument {
 /// applies them. Loads the language. To be called again after another file was put in place.
 void init();
 bool IsStored();                         // whether the file has all changes since; errno tells why not
+bool StoreAgain();                       // writes them once more; answers as IsStored does
 bool IsConfig(const std::string& path);  // whether a file has any of the settings; after init
 inline void close() {}
 

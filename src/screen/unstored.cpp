@@ -9,7 +9,8 @@
 namespace screen {
 
 void TellIfUnstored() {
-    if (instrument::IsStored()) return;
+    // It may have failed long ago, and the disk have room again.
+    if (instrument::IsStored() || instrument::StoreAgain()) return;
     gui::ShowError(text::InterfaceError.ErrorWhileWritingSettings,
                    {wrapper::GetReason(kovra::Ret::Write), base::paths::cfgfile});
 }

@@ -19,8 +19,8 @@ TEST(Settings, TellWhenTheNextStartWillNotHaveThem) {
     ASSERT_EQ(kovra::ProjectBalancer::New(jobs, "Fan", kovra::BalancerHead::def), kovra::Ret::NoError);
     Session session(device);
     ASSERT_TRUE(session.Logs("Process hidden icons"));
-    // Where the new file would be written.
-    std::filesystem::create_directory(device.folder.Path("data/rxb.cfg.tmp"));
+    const std::string inTheWay = device.folder.Path("data/rxb.cfg.tmp");  // where the new file is written
+    std::filesystem::create_directory(inTheWay);
     const auto save = [&session] {
         session.Press({key::F3});
         EXPECT_TRUE(session.Logs("shown: Error while writing settings"));
@@ -37,10 +37,20 @@ TEST(Settings, TellWhenTheNextStartWillNotHaveThem) {
     }
     session.Press({key::F2});
     session.Choose(menu::Sensors);
-    for (const int item : {menu::SensorAc, menu::SensorAllAc, menu::SensorDc, menu::SensorAllDc,
-                           menu::SensorTacho, menu::SensorSettling})
+    for (const int item :
+         {menu::SensorAc, menu::SensorAllAc, menu::SensorDc, menu::SensorAllDc, menu::SensorTacho})
         expectError(item);
-    ASSERT_TRUE(session.Logs("menu:"));  // once more
+    session.Choose(menu::SensorSettling);
+    session.Press({key::Right});  // a 6
+    save();
+
+    // By now it works, also for a dialog that changes nothing.
+    std::filesystem::remove(inTheWay);
+    session.Choose(menu::SensorSettling);
+    session.Press({key::F3});
+    ASSERT_TRUE(session.Logs("menu:"));
+    EXPECT_NE(device.folder.Read("data/rxb.cfg").find("settling prolongation=6\n"), std::string::npos);
+    std::filesystem::create_directory(inTheWay);
     session.Press({key::F1});
 
     // A new job opens with its settings, whose units the next one begins with.
