@@ -384,7 +384,6 @@ TEST_F(Measuring, ARouteGoesOnOnlyWhenSomethingWasMeasured) {
 TEST_F(Measuring, AKeyToStopDoesNotStart) {
     device.folder.Write("data/rxb.cfg", "[Global]\nroute autoforward=1\n[Trigger]\nmode=0\n");
     Make("analyzer", {kovra::DataCellTypeParam::def});
-    Make("route", {kovra::DataCellTypeParam::def}, {"DE", "NDE"});
     const auto start = [&] {
         Start([&] {
             gui::Window::unseen = std::chrono::hours(1);
@@ -403,15 +402,22 @@ TEST_F(Measuring, AKeyToStopDoesNotStart) {
         EXPECT_NE(session->Pixel(8, 159), Session::question) << code;  // about the results that would go
     }
 
-    start();
-    Open(route);
-    session->Press({key::F3, key::F3, key::F3});
-    ASSERT_TRUE(session->Logs("Actual Item: 1/Fan/DE"));
-    ASSERT_TRUE(session->Logs("Actual Item: 1/Fan"));
-    const size_t back = device.Log().size();
-    session->Press({key::F3, key::Enter});
-    ASSERT_TRUE(session->IsReady());
-    EXPECT_EQ(device.Log().find("Actual Item", back), std::string::npos);
+    kovra::DataCellTypeParam typed;
+    typed.subtype = kovra::RXC_Subtype::ManualEntry;
+    for (const kovra::DataCellTypeParam& definition : {kovra::DataCellTypeParam::def, typed}) {
+        fs::remove_all(device.folder.Path("disk/rxb/route"));
+        Make("route", {definition}, {"DE", "NDE"});
+        start();
+        Open(route);
+        session->Press({key::F3, key::F3, key::F3});
+        ASSERT_TRUE(session->Logs("Actual Item: 1/Fan/DE"));
+        if (definition == typed) session->Press({key::Lamp, key::F3});
+        ASSERT_TRUE(session->Logs("Actual Item: 1/Fan"));
+        const size_t back = device.Log().size();
+        session->Press({key::F3, key::Enter});
+        ASSERT_TRUE(session->IsReady());
+        EXPECT_EQ(device.Log().find("Actual Item", back), std::string::npos);
+    }
 }
 
 /// The search for the speed comes before the measurement: in the analyser as in VESKO.
