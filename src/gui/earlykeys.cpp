@@ -124,7 +124,8 @@ bool EarlyKeys::Takes(const events::Event& key, Use use) {
     if (m_hasKey) return true;
 
     const bool isDigit = use != Use::Closes || (key.code != key::F1 && key.code != key::F3);
-    if (m_kind == Kind::Question || (m_isTyping && isDigit)) m_seenAt = Clock::now() + m_unseen;
+    const bool isTryingToAnswer = m_kind == Kind::Question && IsPress(key);
+    if (isTryingToAnswer || (m_isTyping && isDigit)) m_seenAt = Clock::now() + m_unseen;
     // Nobody sees how far a held key gets: it counts as held, no more.
     if (m_dialog && !m_isLost && IsPressOrRepeat(key) && key.repeat < 2) m_dialog->m_waiting.push_back(key);
     return false;

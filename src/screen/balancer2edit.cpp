@@ -141,7 +141,6 @@ bool Balancer2::deleteRuns(int run, const std::string& question, std::vector<std
     then.Add(text::Balancer.ThenPress.c_str(), text::Func.Continue.c_str());
     weights.push_back(then.Finish());
     const bool goesOn = Agrees("", weights, text::Func.Cancel, text::Func.Continue);
-    if (POWEROFF) return false;
 
     // He has changed them before he answers.
     if (!goesOn && m_project.HasRunData(run)) {

@@ -525,6 +525,7 @@ TEST_F(Interrupted, AKeyDoesNotAnswerWhatItHasOpened) {
     } cases[] = {
         {"again and again", Messagebox::NoYes, hammered, 5},
         {"again, and after a pause", Messagebox::NoYes, {{.4, key::F3}, {1.5, key::F3}}, 1},
+        {"held, and after a pause", Messagebox::NoYes, {{.4, key::F3, .4}, {.8, key::F3}}, 1},
         {"another key", Messagebox::NoYes, {{.1, key::F3}, {.1, key::F1}}, 2},
         {"a message closes", Messagebox::Ok, hammered, 1},
     };

@@ -91,9 +91,9 @@ struct GraphProperties : Record<GraphProperties> {
         if (!IsOrdFttOutput()) fftOutput = FftOutput{};
     }
 
-    /// Whether a typed scale counts in decibels. Only spectra are shown in them.
+    /// Whether a typed scale counts in decibels. Only spectra are shown in them, also that of a diagnosis.
     bool IsInDecibels(DataType kind) const {
-        return yMetric == AxeMetrics::Db && IsOneOf(kind, DataType::Spec, DataType::EnvSpec);
+        return yMetric == AxeMetrics::Db && IsOneOf(kind, DataType::Spec, DataType::EnvSpec, DataType::Vesko);
     }
     /// Drops a typed scale that now counts in something else: 40 dB are not 40 mm/s.
     void CheckScale(bool wasInDecibels, DataType kind) {
