@@ -47,6 +47,7 @@ void Window::OnEnd() {}
 void Window::OnFocus() {
     desktop::setfunc("", "", "");
 }
+void Window::OnCovered() {}
 void Window::OnTopMost() {}
 void Window::OnRefresh() {}
 
@@ -138,6 +139,7 @@ Window* Window::GetTop() {
 void Window::Open(bool modal) {
     if (modal) {
         Window* const below = GetTop();
+        if (below) below->OnCovered();
         m_keys.Open(m_kind, m_ownsKeys, below ? &below->m_keys : nullptr);
     }
     m_modal = modal;

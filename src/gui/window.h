@@ -30,7 +30,8 @@ public:
     virtual void OnBegin();    // creates the canvas and draws
     virtual void OnEnd();      // follows each OnBegin, also one that failed
     virtual void OnFocus();    // labels the function keys; here with nothing
-    virtual void OnTopMost();  // the modal window above has closed
+    virtual void OnCovered();  // a modal window opens over it
+    virtual void OnTopMost();  // and has closed
     virtual void OnRefresh();  // draws anew
 
     /// Runs the window and returns the result given to Quit; 0 when the power goes off or anything throws.

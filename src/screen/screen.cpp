@@ -23,16 +23,20 @@ bool Screen::ProcessEvent(const events::Event& event) {
 static std::chrono::steady_clock::time_point endSeenAt;
 
 void Screen::ShowEnd() {
-    const bool isCovered = focused && focused != this;  // by a menu or a dialog; OnTopMost follows
-    endSeenAt = isCovered ? Clock::time_point::max() : Clock::now() + unseen;
+    endSeenAt = Clock::now() + unseen;
+    m_hidesEnd = focused && focused != this;
 }
 
 bool Screen::IsEndSeen() {
     return Clock::now() >= endSeenAt;
 }
 
+void Screen::OnCovered() {
+    m_hidesEnd = !IsEndSeen();
+}
+
 void Screen::OnTopMost() {
-    if (!IsEndSeen()) ShowEnd();
+    if (m_hidesEnd || !IsEndSeen()) ShowEnd();
 }
 
 // --- Layout ---

@@ -22,6 +22,7 @@ public:
     /// thermometer.
     bool ProcessEvent(const events::Event& event) override;
     void OnBegin() override = 0;
+    void OnCovered() override;
     void OnTopMost() override;
 
     // The global entries of its menu.
@@ -71,6 +72,9 @@ protected:
 
     graphic::Region m_client;
     std::vector<graphic::Region> m_regions;
+
+private:
+    bool m_hidesEnd = false;  // another window has come before the user can have seen that the run is over
 };
 
 }  // namespace screen

@@ -111,12 +111,9 @@ void Set::ProcessKey(const events::Event& event) {
         case key::F1:
             if (isPress) Leave();
             return;
-        case key::F2: {
-            const bool isMeasuring = Engine::getInstance();
+        case key::F2:
             Menu();
-            if (isMeasuring && !Engine::getInstance()) ShowEnd();  // behind a dialog of the menu's
             return;
-        }
         case key::F3:
             if (!isPress) return;
             if (wrapper::HasRunBegun()) {

@@ -112,12 +112,10 @@ void Tree::Measure(bool start) {
         m_list->SetSel(step == Step::Next ? m_list->GetNextEnabled() : m_list->GetPrevEnabled());
         view.repeat = true;
     }
-    const bool isEndSeen = IsEndSeen();
     const uint32_t last = m_list->GetSelId();
     createList();
     m_list->SetSelId(last);
     SelectNextIfMeasured(*m_list);
-    if (!isEndSeen) ShowEnd();  // listing may take longer than that
 }
 
 void Tree::Up() {

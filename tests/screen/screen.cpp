@@ -1,0 +1,37 @@
+#include "screen/screen.h"
+
+#include <gtest/gtest.h>
+#include <thread>
+
+namespace {
+
+using namespace std::chrono_literals;
+
+struct Measuring : screen::Screen {
+    void OnBegin() override {}
+    using Screen::IsEndSeen;
+    using Screen::ShowEnd;
+};
+
+/// A question comes up just when a run has ended, and takes longer than the half second.
+TEST(Screen, ShowsTheEndOfARunAfterWhatHidesIt) {
+    Measuring screen;
+    const auto before = screen.unseen;
+    screen.unseen = 1s;
+    screen.ShowEnd();
+    screen.OnCovered();
+    std::this_thread::sleep_for(1100ms);
+    screen.unseen = 1h;
+    screen.OnTopMost();
+    EXPECT_FALSE(screen.IsEndSeen());
+
+    screen.unseen = {};
+    screen.ShowEnd();
+    screen.OnCovered();
+    screen.unseen = 1h;
+    screen.OnTopMost();
+    EXPECT_TRUE(screen.IsEndSeen()) << "he had seen it before";
+    screen.unseen = before;
+}
+
+}  // namespace
