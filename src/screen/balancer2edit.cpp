@@ -118,7 +118,7 @@ bool EnterBlade(const std::string& caption, int count, int& blade) {
 
 // --- Changes ---
 
-/// ENTER answers neither: who opens a job and starts a run with it presses it once too often.
+/// Asks by F1 and F3. ENTER is no answer: who opens a job and starts a run with it presses it once too often.
 static bool Agrees(const std::string& question, const std::vector<std::string>& lines, const std::string& no,
                    const std::string& yes) {
     gui::Messagebox box;
