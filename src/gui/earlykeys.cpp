@@ -9,7 +9,7 @@ namespace gui {
 namespace {
 
 bool isCalled = true;    // the user has caused what happens now
-uint16_t answer = 0;     // the key that he had just pressed, if that was the last event
+uint16_t pressed = 0;    // the key that he had just pressed, if that was the last event
 bool hasWaited = false;  // it was one that had waited
 bool hasRead = false;    // since then a message, a question or the box of a job has closed
 
@@ -27,7 +27,7 @@ bool IsByUser(events::Sources source) {
 
 EarlyKeys::Cause::Cause(const events::Event& event)
     : m_wasCalled(std::exchange(isCalled, IsByUser(event.source))) {
-    answer = IsPress(event) && !hasWaited ? event.code : 0;
+    pressed = IsPress(event) && !hasWaited ? event.code : 0;
     hasRead = false;
 }
 
@@ -57,13 +57,13 @@ void EarlyKeys::Open(Kind kind, bool ownsKeys, EarlyKeys* below) {
             m_dialog = below;
         }
         // Who answers knows what comes next, and who types where no dialog is means the entry.
-        isExpected = answer || (ownsKeys && !m_dialog);
+        isExpected = pressed || (ownsKeys && !m_dialog);
         m_isTyping = m_dialog != nullptr;
     }
     if (hasRead && IsToBeRead(kind)) isExpected = false;
     if (m_isCalled && !isExpected) m_waiting.clear();
     m_hasKey = m_isCalled && isExpected;
-    m_opener = isExpected && IsToBeRead(kind) ? answer : 0;
+    m_opener = isExpected && IsToBeRead(kind) ? pressed : 0;
     if (m_opener) {  // no number is being typed then
         m_dialog = nullptr;
         m_isTyping = false;

@@ -169,7 +169,7 @@ void Main::ProcessKey(const events::Event& event) {
             Menu();
             break;
         case gui::key::F3:
-            if (focused == this) events::signalPowerOffReq();
+            if (focused == this) PowerOff("REQUEST");
             break;
         default:
             Screen::ProcessEvent(event);

@@ -171,6 +171,18 @@ TEST_F(Program, AsksOnceWhetherToSwitchOff) {
     EXPECT_EQ(SwitchOff(session), 0);
 }
 
+/// The second press of F3 would be a No that nobody means.
+TEST_F(Program, AsksAlsoWhoPressesTheKeyTwice) {
+    Session session(device, [] { gui::Window::unseen = 1h; });
+    session.Press({key::F3});
+    ASSERT_TRUE(session.ShowsBox(Session::question));
+    session.Press({key::F3});
+    ASSERT_TRUE(session.IsReady());
+    EXPECT_EQ(session.Pixel(8, 159), Session::question);
+    session.Press({key::F1});
+    EXPECT_EQ(session.End(), 0);
+}
+
 TEST_F(Program, SavesScreenshotsAndLogs) {
     device.folder.Write("data/rxb.cfg", "[Global]\nscreenshots=1\n");
     Session session(device);

@@ -155,6 +155,7 @@ TEST_F(SetTest, KeepsATypedScaleThatMeansTheSame) {
     } cases[] = {
         {DataType::Spec, DataType::Time, AxeMetrics::Db, GraphScale::Max},
         {DataType::Time, DataType::Spec, AxeMetrics::Db, GraphScale::Max},
+        {DataType::Time, DataType::Vesko, AxeMetrics::Db, GraphScale::Max},
         {DataType::Spec, DataType::EnvSpec, AxeMetrics::Db, GraphScale::User},
         {DataType::Time, DataType::EnvTime, AxeMetrics::Db, GraphScale::User},
         {DataType::Spec, DataType::Time, AxeMetrics::Logarithmic, GraphScale::User},
