@@ -12,6 +12,7 @@
 #include "device/simboard.h"
 #include "engine/engine.h"
 #include "events/events.h"
+#include "graphic/canvas.h"
 #include "gui/keys.h"
 #include "gui/messagebox.h"
 #include "kovra/project/projectanalyser.h"
@@ -470,15 +471,16 @@ TEST_F(Searching, DoesNotStartAgainAtAMessage) {
     for (const bool vesko : {true, false}) {
         Open(vesko, [] {
             std::thread([] {
-                const auto await = [](auto happened) {
-                    while (!happened())
-                        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-                };
-                await([] { return engine::Engine::getInstance() && !engine::Engine::waiting; });
+                while (!engine::Engine::getInstance() || engine::Engine::waiting)
+                    std::this_thread::sleep_for(std::chrono::milliseconds(1));
                 static_cast<device::SimBoard*>(device::bridge)->Plug(false);
-                await([] { return dynamic_cast<gui::Messagebox*>(gui::Window::focused); });
-                gui::Window::unseen = std::chrono::hours(1);
             }).detach();
+            // The message takes keys at once. What it leads back to takes none.
+            graphic::canvas::onFlip = [show = graphic::canvas::onFlip](graphic::Surface* shown) {
+                if (dynamic_cast<gui::Messagebox*>(gui::Window::focused))
+                    gui::Window::unseen = std::chrono::hours(1);
+                show(shown);
+            };
         });
         session->Press({key::F3});
         ASSERT_NO_FATAL_FAILURE(AgreeWithError("Measurement error"));
