@@ -21,6 +21,7 @@
 #include "screen/notes.h"
 #include "screen/session.h"
 #include "screen/tree.h"
+#include "screen/vesko.h"
 #include "wrapper/run/item.h"
 
 namespace {
@@ -470,15 +471,12 @@ TEST_F(Searching, IsStoppedAtItsEnd) {
 TEST_F(Searching, DoesNotStartAgainAtAMessage) {
     for (const bool vesko : {true, false}) {
         Open(vesko, [] {
-            std::thread([] {
-                while (!engine::Engine::getInstance() || engine::Engine::waiting)
-                    std::this_thread::sleep_for(std::chrono::milliseconds(1));
-                static_cast<device::SimBoard*>(device::bridge)->Plug(false);
-            }).detach();
-            // The message takes keys at once. What it leads back to takes none.
+            // The board is gone before the run. The message takes keys at once; what it leads back to, none.
             graphic::canvas::onFlip = [show = graphic::canvas::onFlip](graphic::Surface* shown) {
-                if (dynamic_cast<gui::Messagebox*>(gui::Window::focused))
-                    gui::Window::unseen = std::chrono::hours(1);
+                const gui::Window* const top = gui::Window::focused;
+                if (dynamic_cast<const screen::Set*>(top) || dynamic_cast<const screen::Vesko*>(top))
+                    static_cast<device::SimBoard*>(device::bridge)->Plug(false);
+                if (dynamic_cast<const gui::Messagebox*>(top)) gui::Window::unseen = std::chrono::hours(1);
                 show(shown);
             };
         });
