@@ -628,9 +628,9 @@ TEST_F(Measuring, ARunUpFromStandstill) {
     };
     EXPECT_TRUE(isRecorded());
     session->Press({key::F1, key::F2});  // back in the list: delete
-    ASSERT_TRUE(session->ShowsBox(Session::question));
-    session->Press({key::F3});
-    EXPECT_TRUE(Session::Await([&] { return !isRecorded(); }));
+    Answer(*session, Session::question, key::F3);
+    ASSERT_TRUE(session->ShowsBox(Session::progress, false));
+    EXPECT_FALSE(isRecorded());
     session->Press({key::F2, key::F3, key::F1});  // in the empty list only the last does anything
     Press(key::F2, "menu:");
     EXPECT_EQ(device.Log().find("{3}"), std::string::npos);

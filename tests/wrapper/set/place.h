@@ -121,6 +121,7 @@ public:
         action();
         user.request_stop();
         user.join();
+        events::throwKeyboardMessages();  // he may have pressed it once too often
         return Shown();
     }
 
