@@ -17,6 +17,7 @@
 
 #include "base/application.h"
 #include "base/paths.h"
+#include "device/device.h"
 #include "graphic/canvas.h"
 #include "graphic/display.h"
 #include "graphic/picture.h"
@@ -116,7 +117,12 @@ Session::Session(const Device& device, const std::function<void()>& prepare)
     dup2(open(device.folder.Path("output").c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600), STDOUT_FILENO);
     std::signal(SIGXFSZ, SIG_IGN);
     UseDisplayInMemory();
-    graphic::canvas::onFlip = [this](graphic::Surface* shown) { m_frame->Take(shown); };
+    graphic::canvas::onFlip = [this](graphic::Surface* shown) {
+        // On a busy machine a box would wait for the board, and take the keys that are for the menu.
+        if (gui::Window::focused && !m_frame->hasMenu)
+            Await([] { return device::isInitialized() || device::IsError(); });
+        m_frame->Take(shown);
+    };
     screen::startPause = screen::endPause = {};
     storage::second = 10;
     gui::keysWait = std::chrono::minutes(1);
