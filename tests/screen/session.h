@@ -23,6 +23,9 @@ public:
 
 /// One run of the whole program, in a process of its own. The test is its user: it presses keys, moves the
 /// cable, looks at the display and reads the log. The program doesn't pause, unless `prepare` wants it to.
+///
+/// Before a key, wait for what the user would see: a job has often changed its files before its box is gone,
+/// and the box would take the key.
 class Session {
 public:
     /// `prepare` is called in the new process before the program starts.

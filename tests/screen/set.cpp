@@ -10,7 +10,6 @@
 
 #include "device/machine.h"
 #include "device/simboard.h"
-#include "engine/engine.h"
 #include "events/events.h"
 #include "graphic/canvas.h"
 #include "gui/keys.h"
