@@ -307,7 +307,7 @@ TEST_F(Program, RemembersItsSettings) {
 
 TEST_F(Program, KeepsItsDiskWhileAScreenIsOpen) {
     Session session(device);
-    ASSERT_TRUE(session.Logs("Process hidden icons"));  // no box is over the menu any more
+    ASSERT_TRUE(session.Logs("StorageThread flash state 1"));
     session.Press({key::F1});
     EXPECT_TRUE(Selects(session, -1));
     session.Plug(true);
