@@ -1,5 +1,6 @@
 #include "gui/earlykeys.h"
 
+#include <map>
 #include <utility>
 
 #include "gui/keys.h"
@@ -12,6 +13,9 @@ bool isCalled = true;    // the user has caused what happens now
 uint16_t pressed = 0;    // the key that he had just pressed, if that was the last event
 bool hasWaited = false;  // it was one that had waited
 bool hasRead = false;    // since then a message, a question or the box of a job has closed
+
+std::map<uint16_t, EarlyKeys::Clock::time_point> pressedAt;  // each key, the last time
+bool isTwice = false;
 
 bool IsToBeRead(EarlyKeys::Kind kind) {
     return kind == EarlyKeys::Kind::Message || kind == EarlyKeys::Kind::Question;
@@ -63,12 +67,11 @@ void EarlyKeys::Open(Kind kind, bool ownsKeys, EarlyKeys* below) {
     if (hasRead && IsToBeRead(kind)) isExpected = false;
     if (m_isCalled && !isExpected) m_waiting.clear();
     m_hasKey = m_isCalled && isExpected;
-    m_opener = isExpected && IsToBeRead(kind) ? pressed : 0;
-    if (m_opener) {  // no number is being typed then
-        m_dialog = nullptr;
-        m_isTyping = false;
+    m_unseen = isExpected && kind != Kind::Message ? std::chrono::milliseconds() : unseen;
+    if (kind == Kind::Message) {
+        if (isExpected) m_dialog = nullptr;  // no number is being typed then
+        if (pressed && !m_dialog) m_isTyping = false;
     }
-    m_unseen = isExpected && !m_opener ? std::chrono::milliseconds() : unseen;
     m_seenAt = Clock::time_point::max();
 }
 
@@ -114,21 +117,27 @@ bool EarlyKeys::GetWaiting(events::Event& key) {
 
 bool EarlyKeys::Takes(const events::Event& key, Use use) {
     if (IsPress(key)) {
-        const bool isSeen = Clock::now() >= m_seenAt;
+        const Clock::time_point now = Clock::now();
+        const auto [last, isFirst] = pressedAt.try_emplace(key.code, now);
+        isTwice = !isFirst && now - std::exchange(last->second, now) < unseen;
+        const bool isSeen = now >= m_seenAt;
         if (isSeen) m_unseen = {};
-        const bool isEarly = !isSeen && (!m_opener || key.code == m_opener);
+        const bool isAnswer = m_kind == Kind::Question && use == Use::Closes;
         // What a job that came up by itself has no use for is for the dialog, however long it takes.
-        m_hasKey = !isEarly && (use != Use::None || m_isCalled);
+        m_hasKey = isSeen && !(isAnswer && isTwice) && (use != Use::None || m_isCalled);
         m_isLost |= use == Use::Closes && !m_hasKey;
     }
     if (m_hasKey) return true;
 
     const bool isDigit = use != Use::Closes || (key.code != key::F1 && key.code != key::F3);
-    const bool isTryingToAnswer = m_kind == Kind::Question && IsPress(key);
-    if (isTryingToAnswer || (m_isTyping && isDigit)) m_seenAt = Clock::now() + m_unseen;
+    if (m_isTyping && isDigit) m_seenAt = Clock::now() + m_unseen;
     // Nobody sees how far a held key gets: it counts as held, no more.
     if (m_dialog && !m_isLost && IsPressOrRepeat(key) && key.repeat < 2) m_dialog->m_waiting.push_back(key);
     return false;
+}
+
+bool EarlyKeys::IsTwice() {
+    return isTwice;
 }
 
 }  // namespace gui

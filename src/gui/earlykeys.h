@@ -11,14 +11,16 @@ namespace gui {
 ///
 /// The rules, as the user would say them:
 ///
-/// - What I open with a key gets my keys at once: I know what comes. Only the key itself is no answer to a
-///   message or a question for half a second: I may have pressed it once too often.
-/// - What comes up by itself gets none for half a second, since I haven't seen it. Nor does a message or a
-///   question that follows directly on another one, or on the box of a job, whoever closed that.
+/// - A key that I press twice within half a second means one press: the second one answers no question, and
+///   starts no run.
+/// - What I open with a key gets my keys at once: I know what comes. Only a message waits for half a second,
+///   whoever opened it: it tells me something that I don't know yet.
+/// - What comes up by itself gets none for half a second, since I haven't seen it. Nor does a question that
+///   follows directly on another one, on a message or on the box of a job, whoever closed that.
 /// - What I type in that time was meant for the dialog that I was in, and waits for it. Each key begins the
 ///   half second anew, for I don't look up before I pause. Without a dialog such a key does nothing.
-/// - F1 and F3 are no digits. Where they close a message, I can press them as often as I like. To a question
-///   they are answers: there they begin the half second anew as all keys do.
+/// - F1 and F3 are no digits: they close a message, however often I press them. So does Enter one that I have
+///   opened with a key.
 /// - If I press F1, F3 or Enter there too early, nobody can tell what I wanted to close, nor where I believe
 ///   to be then. It does nothing, and what I type after it reaches no dialog until that window is gone.
 /// - Keys that have waited act as if nothing had come up: also in the entries and lists that they open, and
@@ -71,6 +73,9 @@ public:
     /// Whether a key that comes from the keypad is for the window. Else it waits for the dialog, or is lost.
     bool Takes(const events::Event& key, Use use);
 
+    /// Whether the same key had been pressed less than half a second before the last key press.
+    static bool IsTwice();
+
 private:
     void Cover();
     bool IsAwaited() const;
@@ -82,7 +87,6 @@ private:
     bool m_isLost = false;                // nor does that one: the user may believe to be anywhere
     bool m_isTyping = false;              // he may be, in a dialog below
     bool m_hasKey = false;                // the last key press was for it; repeats and release follow
-    uint16_t m_opener = 0;                // the only key that can come too early for it; 0: all can
     Clock::duration m_unseen{};           // so long it gets none
     Clock::time_point m_seenAt;
 };

@@ -38,8 +38,8 @@ bool MeasScreen::ProcessEvent(const events::Event& event) {
             break;
         case key::F3:
         case key::Enter:
-            if (isIdle && CanStart() && IsEndSeen()) startMeas();
-            if (state < RunState::Measuring) break;
+            if (isIdle && CanStart() && IsEndSeen() && !gui::EarlyKeys::IsTwice()) startMeas();
+            if (state < RunState::Measuring || wrapper::HasJustLaunched()) break;
             wrapper::speeddetection::cancel();
             engine::Engine::getInstance()->Stop();
             break;

@@ -20,23 +20,24 @@ bool Screen::ProcessEvent(const events::Event& event) {
 
 // --- The end of a run ---
 
+static constexpr auto whenUncovered = std::chrono::steady_clock::time_point::max();
 static std::chrono::steady_clock::time_point endSeenAt;
 
 void Screen::ShowEnd() {
-    endSeenAt = Clock::now() + unseen;
-    m_hidesEnd = focused && focused != this;
+    endSeenAt = focused && focused != this ? whenUncovered : Clock::now() + unseen;
 }
 
+/// An end that is covered is that of another screen, below the one that asks.
 bool Screen::IsEndSeen() {
-    return Clock::now() >= endSeenAt;
+    return endSeenAt == whenUncovered || Clock::now() >= endSeenAt;
 }
 
 void Screen::OnCovered() {
-    m_hidesEnd = !IsEndSeen();
+    if (!IsEndSeen()) endSeenAt = whenUncovered;
 }
 
 void Screen::OnTopMost() {
-    if (m_hidesEnd || !IsEndSeen()) ShowEnd();
+    if (Clock::now() < endSeenAt) ShowEnd();
 }
 
 // --- Layout ---

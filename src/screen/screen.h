@@ -67,14 +67,11 @@ protected:
     // A key that was meant to stop a run, or to close a message about it, must not start the next one: F3 and
     // Enter start nothing before the user can have seen this screen again.
 
-    void ShowEnd();  // a run is over
-    static bool IsEndSeen();
+    void ShowEnd();           // a run is over
+    static bool IsEndSeen();  // to be asked by the screen that gets the keys
 
     graphic::Region m_client;
     std::vector<graphic::Region> m_regions;
-
-private:
-    bool m_hidesEnd = false;  // another window has come before the user can have seen that the run is over
 };
 
 }  // namespace screen

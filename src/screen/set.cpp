@@ -11,6 +11,7 @@
 #include "instrument/global.h"
 #include "screen/project.h"
 #include "text/strings.h"
+#include "wrapper/run/runstart.h"
 #include "wrapper/run/runstate.h"
 #include "wrapper/set/speeddetection.h"
 
@@ -116,12 +117,10 @@ void Set::ProcessKey(const events::Event& event) {
             return;
         case key::F3:
             if (!isPress) return;
-            if (wrapper::HasRunBegun()) {
-                wrapper::speeddetection::cancel();
-                m_set.StopMeas();
-            } else if (!Engine::getInstance()) {
-                StartMeas();
-            }
+            if (!Engine::getInstance()) return StartMeas();
+            if (!wrapper::HasRunBegun() || wrapper::HasJustLaunched()) return;
+            wrapper::speeddetection::cancel();
+            m_set.StopMeas();
             return;
         case key::Enter:
             if (!isPress) return;
@@ -185,7 +184,7 @@ void Set::OnTimer() {
 }
 
 void Set::StartMeas() {
-    if (!m_set.IsActual() || !m_set.IsSel() || !IsEndSeen()) return;
+    if (!m_set.IsActual() || !m_set.IsSel() || !IsEndSeen() || gui::EarlyKeys::IsTwice()) return;
     if (!OfferToSave()) return;
     m_set.StartMeas(this);
     RefreshGraphs();

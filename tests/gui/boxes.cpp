@@ -528,6 +528,7 @@ TEST_F(Interrupted, AKeyDoesNotAnswerWhatItHasOpened) {
         {"held, and after a pause", Messagebox::NoYes, {{.4, key::F3, .4}, {.8, key::F3}}, 1},
         {"another key", Messagebox::NoYes, {{.1, key::F3}, {.1, key::F1}}, 2},
         {"a message closes", Messagebox::Ok, hammered, 1},
+        {"another key on a message", Messagebox::Ok, {{.2, key::F1}}, 5},
     };
     for (const auto& [name, style, presses, answer] : cases) {
         Screen screen(style);

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "events/poller.h"
@@ -19,7 +20,9 @@ public:
     static void Run(
         const Show& show, const Show& end = [] {}) {
         events::eventsBuf = {{events::SOURCE_USB_PLUG}, {events::SOURCE_SCREENSHOT}};
+        const auto before = std::exchange(unseen, {});  // the user reads fast
         Stage(show, end).DoModal();
+        unseen = before;
         events::eventsBuf.clear();
         POWEROFF = false;
     }

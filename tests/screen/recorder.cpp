@@ -4,6 +4,7 @@
 #include <thread>
 
 #include "device/bridge.h"
+#include "engine/engine.h"
 #include "gui/keys.h"
 #include "kovra/project/projectrecorder.h"
 #include "screen/notes.h"
@@ -142,7 +143,7 @@ TEST_F(Recorder, AKeyToStopItDoesNotStartIt) {
     for (const bool isStopped : {false, true}) {
         SCOPED_TRACE(isStopped);
         Session session(device, [] {
-            gui::Window::unseen = std::chrono::hours(1);
+            StretchHalfSecond(engine::Engine::getInstance);
             Play(0.1);
         });
         Record(session, isStopped ? Keys() : tenSeconds);

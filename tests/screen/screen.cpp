@@ -20,6 +20,7 @@ TEST(Screen, ShowsTheEndOfARunAfterWhatHidesIt) {
     screen.unseen = 1s;
     screen.ShowEnd();
     screen.OnCovered();
+    EXPECT_TRUE(Measuring::IsEndSeen()) << "a screen that covers it has its own runs";
     std::this_thread::sleep_for(1100ms);
     screen.unseen = 1h;
     screen.OnTopMost();

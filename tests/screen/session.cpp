@@ -220,6 +220,13 @@ int Session::End() {
     return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
 }
 
+void StretchHalfSecond(const std::function<bool()>& from) {
+    graphic::canvas::onFlip = [from, show = graphic::canvas::onFlip](graphic::Surface* shown) {
+        if (from()) gui::Window::unseen = std::chrono::hours(1);
+        show(shown);
+    };
+}
+
 void Answer(Session& session, uint32_t box, uint16_t answer) {
     ASSERT_TRUE(session.ShowsBox(box));
     session.Press({answer});

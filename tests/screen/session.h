@@ -71,6 +71,9 @@ private:
     pid_t m_child;
 };
 
+/// For `prepare`: once this is true, the half second in which a key counts once lasts for an hour.
+void StretchHalfSecond(const std::function<bool()>& from);
+
 /// Waits for a box and answers it. Boxes drop what is typed before they have gone.
 void Answer(Session& session, uint32_t box, uint16_t answer);
 

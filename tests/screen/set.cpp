@@ -10,8 +10,10 @@
 
 #include "device/machine.h"
 #include "device/simboard.h"
+#include "engine/engine.h"
 #include "events/events.h"
 #include "graphic/canvas.h"
+#include "gui/editbox.h"
 #include "gui/keys.h"
 #include "gui/messagebox.h"
 #include "kovra/project/projectanalyser.h"
@@ -387,7 +389,10 @@ TEST_F(Measuring, AKeyToStopDoesNotStart) {
     Make("analyzer", {kovra::DataCellTypeParam::def});
     const auto start = [&] {
         Start([&] {
-            gui::Window::unseen = std::chrono::hours(1);
+            StretchHalfSecond([] {
+                return engine::Engine::getInstance() ||
+                       dynamic_cast<const gui::Editbox*>(gui::Window::focused);
+            });
             return std::make_unique<Machine>(Machine::Settings());
         });
     };
@@ -470,12 +475,13 @@ TEST_F(Searching, IsStoppedAtItsEnd) {
 TEST_F(Searching, DoesNotStartAgainAtAMessage) {
     for (const bool vesko : {true, false}) {
         Open(vesko, [] {
-            // The board is gone before the run. The message takes keys at once; what it leads back to, none.
+            // The message takes keys at once; what it leads back to, none.
+            StretchHalfSecond([] { return dynamic_cast<const gui::Messagebox*>(gui::Window::focused); });
+            // The board is gone before the run.
             graphic::canvas::onFlip = [show = graphic::canvas::onFlip](graphic::Surface* shown) {
                 const gui::Window* const top = gui::Window::focused;
                 if (dynamic_cast<const screen::Set*>(top) || dynamic_cast<const screen::Vesko*>(top))
                     static_cast<device::SimBoard*>(device::bridge)->Plug(false);
-                if (dynamic_cast<const gui::Messagebox*>(top)) gui::Window::unseen = std::chrono::hours(1);
                 show(shown);
             };
         });

@@ -2,12 +2,15 @@
 
 #include <stdexcept>
 
+#include "gui/earlykeys.h"
 #include "gui/messagebox.h"
 #include "instrument/sensors.h"
 #include "text/strings.h"
 #include "wrapper/texts/exceptions.h"
 
 namespace wrapper {
+
+static gui::EarlyKeys::Clock::time_point freshUntil;
 
 void ShowStartFailure(const std::string& title, const Lines& lines) {
     gui::ShowError(title.empty() ? std::string(text::Common.Error) : title, lines);
@@ -55,7 +58,12 @@ bool RunStart::Launch() {
     if (!m_ended && !End()) return false;
     if (!m_engine->Start()) return Fail("", {"engine start"});
     m_engine = nullptr;
+    freshUntil = gui::EarlyKeys::Clock::now() + gui::EarlyKeys::unseen;
     return true;
+}
+
+bool HasJustLaunched() {
+    return gui::EarlyKeys::Clock::now() < freshUntil;
 }
 
 bool StartRun(engine::Setup& setup, const std::vector<engine::Meas*>& meases,

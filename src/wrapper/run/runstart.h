@@ -59,6 +59,10 @@ bool StartRun(engine::Setup& setup, const std::vector<engine::Meas*>& meases,
 /// A setup with the instrument's trigger and tacho.
 engine::Setup GetRunSetup();
 
+/// Whether a run was launched less than half a second ago: the key that led to it may come twice, and doesn't
+/// stop it then.
+bool HasJustLaunched();
+
 /// Ends a run. What had gone wrong in it is shown as a measurement error, also that it is broken: it ended
 /// though nobody stopped it. Fine without an engine, too.
 void DestroyEngine(bool isBroken = false);
