@@ -1,11 +1,65 @@
 #include "graphic/picture.h"
 
+#include <fstream>
+
+#include "graphic/bmp.h"
 #include "graphic/library.h"
 
 namespace graphic {
 
+namespace {
+
+bool CheckSize(int64_t width, int64_t height) {
+    constexpr int64_t maxPixels = 16'000'000;
+    return width * height <= maxPixels || base::lg::FailedCall("width * height <= maxPixels");
+}
+
+int ReadNumber(std::istream& file) {
+    const int high = file.get();
+    return high * 256 + file.get();
+}
+
+/// Begins behind the first mark, and follows the file from block to block.
+bool CheckJpegSize(std::istream& file) {
+    while (file.get() == 0xFF) {
+        int kind = file.get();
+        while (kind == 0xFF)
+            kind = file.get();
+        const int length = ReadNumber(file);  // counts itself
+        if (kind >= 0xC0 && kind <= 0xCF && kind != 0xC4 && kind != 0xC8 && kind != 0xCC) {
+            file.ignore(1);
+            const int height = ReadNumber(file);
+            return CheckSize(ReadNumber(file), height);
+        }
+        file.ignore(length - 2);
+    }
+    return true;
+}
+
+/// What the library must not open when it is too large: it unpacks a GIF, and a JPEG that comes in several
+/// passes, before it tells their size, and crashes when a BMP isn't drawn afterwards.
+bool CheckSizeInFile(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    std::string begin(3, '\0');
+    file.read(begin.data(), 3);
+    if (begin.starts_with("BM")) {
+        BmpHead head{Bmp()};
+        file.seekg(14).read(reinterpret_cast<char*>(&head), sizeof head);
+        return CheckSize(head.width, head.height);
+    }
+    if (begin == "GIF") {
+        uint16_t size[2] = {};
+        file.seekg(6).read(reinterpret_cast<char*>(size), sizeof size);
+        return CheckSize(size[0], size[1]);
+    }
+    return !begin.starts_with("\xFF\xD8") || CheckJpegSize(file.seekg(2));
+}
+
+}  // namespace
+
 bool Picture::Load(const std::string& path) {
     Free();
+    if (!CheckSizeInFile(path)) return false;
     IDirectFBImageProvider* opened;
     if (!check(library->CreateImageProvider(library, path.c_str(), &opened))) return false;
     const auto release = [](IDirectFBImageProvider* provider) { provider->Release(provider); };
@@ -14,7 +68,8 @@ bool Picture::Load(const std::string& path) {
     DFBSurfaceDescription size;
     DFBImageDescription image;
     if (!check(provider->GetSurfaceDescription(provider.get(), &size)) ||
-        !check(provider->GetImageDescription(provider.get(), &image))) {
+        !check(provider->GetImageDescription(provider.get(), &image)) ||
+        !CheckSize(size.width, size.height)) {
         return false;
     }
     // Only a picture that can be seen through needs blending; all others are copied.

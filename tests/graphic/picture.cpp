@@ -79,6 +79,20 @@ TEST(Picture, FailedLoadLeavesThePictureEmpty) {
     }
 }
 
+TEST(Picture, HasUpTo16MillionPixels) {
+    const TempFolder folder;
+    for (const int width : {4000, 4001}) {
+        std::ostringstream file;
+        ASSERT_TRUE(save(file, {width, 4000}));
+        std::string bmp = file.str();
+        bmp[10] += 8;  // two colours come first,
+        bmp[28] = 1;   // then a bit for each pixel
+        const int row = (width + 31) / 32 * 4;
+        folder.Write("a.bmp", bmp + std::string(8 + row * 4000, '\0'));
+        EXPECT_EQ(Picture().Load(folder.Path("a.bmp")), width == 4000);
+    }
+}
+
 TEST(Filter, ReadsNothingOutsideTheSurface) {
     Sheet sheet(8, 8);
     sheet.painter.SetColor({0x12, 0x34, 0x56});

@@ -52,6 +52,11 @@ TEST(StartPicture, IsWhole) {
         const std::string half = whole.substr(0, whole.size() / 2);
         EXPECT_EQ(isPicture(half + std::string(half.size(), '\0')), 0) << "the other one may be zeros";
     }
+
+    std::string large = gif;  // 8000 x 6000 pixels
+    EXPECT_EQ(isPicture(large.replace(6, 4, "\x40\x1F\x70\x17")), 0);
+    large = photo;
+    EXPECT_EQ(isPicture(large.replace(large.rfind("\xFF\xC2") + 5, 4, "\x17\x70\x1F\x40")), 0);
 }
 
 }  // namespace
