@@ -184,15 +184,16 @@ BalancerWeights::Lines BalancerWeights::GetTrialLines(const std::vector<TrialInf
     text::formaterex line(256);
     for (int plane = 0; const TrialInfo what : info) {
         ++plane;
-        if (what == ProjectBalancer::NeedTrial)
-            line.Add((one ? texts.NeedTrialInfo1 : texts.NeedTrialInfo2).c_str(), plane);
-        else if (what == ProjectBalancer::KeepTrial)
-            line.Add((one ? texts.KeepTrialInfo1 : texts.KeepTrialInfo2).c_str(), plane);
-        else if (what == ProjectBalancer::RemoveTrial)
-            line.Add((one ? texts.RemoveTrialInfo1 : texts.RemoveTrialInfo2).c_str(), plane);
-        else
-            continue;
-        lines.push_back(line.Finish());
+        const auto add = [&](const std::string& words, const std::string& format) {
+            if (one)
+                line.AddStr(words);
+            else
+                line.Add(format.c_str(), plane);
+            lines.push_back(line.Finish());
+        };
+        if (what == ProjectBalancer::NeedTrial) add(texts.NeedTrialInfo1, texts.NeedTrialInfo2);
+        if (what == ProjectBalancer::KeepTrial) add(texts.KeepTrialInfo1, texts.KeepTrialInfo2);
+        if (what == ProjectBalancer::RemoveTrial) add(texts.RemoveTrialInfo1, texts.RemoveTrialInfo2);
     }
     return lines;
 }

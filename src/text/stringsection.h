@@ -44,8 +44,8 @@ public:
     void SetDefaults();
     bool IsTranslationNeeded() const;
 
-    /// Texts that are printf formats must ask for the same arguments in every language; one that does not
-    /// gets its default back.
+    /// In every language a text must have the printf conversions of its default, and no others. One that does
+    /// not gets its default back.
     void CheckFormats();
 
     /// How often `part` stands in the text. Of two that begin at neighbouring characters, one counts.

@@ -707,6 +707,9 @@ TEST(Weights, AreNamedBeforeARunIsMeasuredAgain) {
     EXPECT_EQ(before(one, 1), again);
     one.Measure(2, 1000);  // refused for its speed
     EXPECT_EQ(before(one, 2), "") << "its page says it";
+    text::Balancer.RemoveTrialInfo1 = "100 % sicher entfernen!";
+    EXPECT_EQ(before(one, 0), "100 % sicher entfernen!");
+    text::Balancer.SetDefaults();
 
     Told two(KeepTrials(2, 0), 2);
     EXPECT_EQ(before(two, 1), "");
