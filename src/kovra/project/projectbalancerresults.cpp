@@ -81,6 +81,10 @@ void ProjectBalancer::SplitToAnglesEntered(double angle, double mass, double fir
     if (std::abs(sine) < 1e-9) return;
     firstMass = mass * SinDegrees(angle - second) / sine;
     secondMass = -mass * SinDegrees(angle - first) / sine;
+    // What lies on one of them leaves a rounding error for the other.
+    for (double* part : {&firstMass, &secondMass}) {
+        if (std::abs(*part) < 1e-9 * std::abs(mass)) *part = 0;
+    }
 }
 
 void ProjectBalancer::SplitToBladesEntered(double angle, double mass, int count, int& first, int& second,

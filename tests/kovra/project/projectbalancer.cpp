@@ -367,6 +367,17 @@ TEST_F(Results, OntoComponents) {
         EXPECT_EQ(blades[0], first) << angle;
         EXPECT_EQ(blades[1], second) << angle;
     }
+
+    for (int count = 3; count <= 255; ++count) {
+        for (int blade = 0; blade <= count; ++blade) {
+            int blades[2];
+            double masses[2];
+            ProjectBalancer::SplitToBlades(blade * 360. / count, -10, count, blades[0], blades[1], masses[0],
+                                           masses[1]);
+            EXPECT_TRUE(masses[0] == 0 || masses[1] == 0) << blade << " of " << count;
+            EXPECT_NEAR(masses[0] + masses[1], -10, 1e-9);
+        }
+    }
 }
 
 TEST_F(Results, OntoAngles) {
@@ -376,6 +387,8 @@ TEST_F(Results, OntoAngles) {
     EXPECT_EQ(result.kind, result.Angles);
     EXPECT_NEAR(result.firstMass, 7.0711, 1e-4);
     EXPECT_NEAR(result.secondMass, 7.0711, 1e-4);
+    job.SetResultAnglesDegrees(1, 0, 45, 300);
+    EXPECT_EQ(Get().secondMass, 0);
     job.SetResultAnglesDegrees(1, 0, 0, 180);
     result = Get();
     EXPECT_EQ(result.firstMass, DBL_MAX);
