@@ -44,7 +44,7 @@ private:
 /// Tells the user of an empty screen which item fills it.
 std::string GetMenuHint(const std::string& item);
 
-/// The ids of the global items, with which most menus end; those of the modules begin with 11.
+/// The ids of the global items, with which most menus end. Those of a screen stand in its header.
 namespace menu {
 
 inline constexpr int DateTime = 2;
