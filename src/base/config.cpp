@@ -89,6 +89,7 @@ const char* Config::GetValue(const std::string& section, const std::string& key)
 }
 
 int Config::GetFmt(const std::string& section, const std::string& key, const char* format, ...) {
+    m_numbers.emplace(section, key);
     const char* value = GetValue(section, key);
     if (!value) return -2;
     if (!*value) return -1;

@@ -4,7 +4,9 @@
 #include <cstdio>
 #include <list>
 #include <map>
+#include <set>
 #include <string>
+#include <utility>
 
 namespace base {
 
@@ -47,6 +49,9 @@ public:
     int GetFloat(const std::string& section, const std::string& key, float& target);    // empty: not set
     int GetDouble(const std::string& section, const std::string& key, double& target);  // empty: not set
 
+    /// Section and key of all that these were asked for, in the file or not.
+    const std::set<std::pair<std::string, std::string>>& GetNumbers() const { return m_numbers; }
+
     void GetStr(const std::string& section, const std::string& key, std::string& target);
     void GetStr(const std::string& section, const std::string& key, char* target, int capacity);
 
@@ -72,6 +77,7 @@ private:
     std::string Text() const;
 
     std::list<Section> m_sections;  // in order of their first use
+    std::set<std::pair<std::string, std::string>> m_numbers;
 };
 
 }  // namespace base

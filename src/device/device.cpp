@@ -382,8 +382,8 @@ bool hasBatteryValues() {
 }
 
 double BatteryVolts(uint16_t word) {
-    constexpr double full = 8.55f;
-    return (word & 0x7FFF) == 0x7FFF ? 8.55 : word / 65536.0 * full;
+    constexpr double full = static_cast<float>(maxBatteryVolts);
+    return (word & 0x7FFF) == 0x7FFF ? maxBatteryVolts : word / 65536.0 * full;
 }
 
 int BatteryPercent(double volts) {

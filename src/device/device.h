@@ -88,6 +88,7 @@ struct BatteryValue {
 };
 void setBatteryValues(std::vector<BatteryValue> values);  // by rising voltage; before others read them
 bool hasBatteryValues();
+inline constexpr double maxBatteryVolts = 8.55;  // the board's highest word
 double BatteryVolts(uint16_t word);
 int BatteryPercent(double volts);  // -1 below all values, 0 without any
 

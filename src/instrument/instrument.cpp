@@ -1,6 +1,9 @@
 #include "instrument/instrument.h"
 
+#include <algorithm>
+
 #include "instrument/configfile.h"
+#include "utils/number.h"
 
 namespace instrument {
 
@@ -19,7 +22,12 @@ bool StoreAgain() {
 
 bool IsConfig(const std::string& path) {
     base::Config file;
-    return file.Read(path) && file.SharesSection(cfg);
+    const auto hasDecimalComma = [&file](const auto& number) {
+        const char* value = file.GetValue(number.first, number.second);
+        return value && utils::HasDecimalComma(value);
+    };
+    return file.Read(path) && file.SharesSection(cfg) &&
+           std::ranges::none_of(cfg.GetNumbers(), hasDecimalComma);
 }
 
 }  // namespace instrument

@@ -10,7 +10,7 @@ namespace instrument {
 void init();
 bool IsStored();                         // whether the file has all changes since; errno tells why not
 bool StoreAgain();                       // writes them once more; answers as IsStored does
-bool IsConfig(const std::string& path);  // whether a file has any of the settings; after init
+bool IsConfig(const std::string& path);  // whether a file has settings, and no decimal commas; after init
 inline void close() {}
 
 }  // namespace instrument

@@ -2,11 +2,16 @@
 
 #include <cerrno>
 #include <cmath>
+#include <cstdlib>
 #include <cstring>
+#include <fstream>
+#include <iterator>
 #include <memory>
 #include <string_view>
 
 #include "base/lg.h"
+#include "kovra/core/fileutils.h"
+#include "utils/number.h"
 
 namespace mathm {
 
@@ -122,8 +127,26 @@ bool IirCoefReader::Convert() {
         if (std::sscanf(m_block[i].c_str(), "%lf %lf %lf %lf %lf %lf", &b0, &b1, &b2, &a0, &a1, &a2) != 6)
             return fail("line", m_block[i]);
     }
-    if (std::sscanf(m_block[6].c_str(), "%lf", &m_scaleIn) != 1) return fail("line scale in", m_block[6]);
-    if (std::sscanf(m_block[7].c_str(), "%lf", &m_scaleOut) != 1) return fail("line scale in", m_block[7]);
+    // With 0 for a factor a machine would always be at rest.
+    if (std::sscanf(m_block[6].c_str(), "%lf", &m_scaleIn) != 1 || m_scaleIn == 0)
+        return fail("line scale in", m_block[6]);
+    if (std::sscanf(m_block[7].c_str(), "%lf", &m_scaleOut) != 1 || m_scaleOut == 0)
+        return fail("line scale in", m_block[7]);
+    return true;
+}
+
+bool HasPlainNumbers(const std::string& path) {
+    constexpr int numbers[] = {1, 6, 6, 6, 6, 6, 0, 1, 1};  // in each line of a block
+    std::ifstream file(path);
+    size_t row = 0;
+    for (std::string line; std::getline(file, line);) {
+        if (kovra::IsSpaceOnly(line)) continue;
+        if (row == 0 && !(std::atof(line.c_str()) > 0)) break;  // a note behind the last block
+        double scale = 1;
+        if (row > 6) std::sscanf(line.c_str(), "%lf", &scale);
+        if (scale == 0 || utils::HasDecimalComma(line, numbers[row])) return false;
+        row = (row + 1) % std::size(numbers);
+    }
     return true;
 }
 

@@ -10,13 +10,15 @@
 #include "base/lg.h"
 #include "base/path.h"
 #include "base/paths.h"
-#include "dialog/sensorlibrary.h"
 #include "gui/messagebox.h"
 #include "kovra/core/filesystem.h"
 #include "kovra/core/fileutils.h"
+#include "kovra/core/json.h"
 #include "kovra/core/replacefile.h"
+#include "kovra/measure/sensors.h"
 #include "storage/storage.h"
 #include "text/strings.h"
+#include "utils/number.h"
 #include "wrapper/files/fileutils.h"
 
 namespace screen {
@@ -89,8 +91,11 @@ void ImportFilesByExt(const std::string& ext, const std::string& folder, const I
 }
 
 void ImportSensors() {
-    ImportFile(base::paths::sensorsJson, base::paths::getSensorsJson(), true,
-               [](const std::string& path) { return dialog::SensorLibrary().Read(path).empty(); });
+    ImportFile(base::paths::sensorsJson, base::paths::getSensorsJson(), true, [](const std::string& path) {
+        Json::Value json;
+        return kovra::JsonReaderEx().Read(path, json, true) == kovra::Ret::NoError &&
+               !kovra::SensorsList::HasTextForNumber(json);
+    });
 }
 
 // --- The battery ---
@@ -99,8 +104,18 @@ void ImportSensors() {
 static const std::vector<device::BatteryValue> usualBattery = {{6.2, 0},   {7.1, 5},  {7.28, 25},
                                                                {7.48, 50}, {7.6, 75}, {8, 100}};
 
+/// Whether a line of a new table can be meant as it is read. Millivolts, decimal commas or a falling order
+/// would make every battery an empty one, which switches the instrument off.
+static bool IsNextValue(const std::string& line, const device::BatteryValue& value,
+                        const std::vector<device::BatteryValue>& before) {
+    if (utils::HasDecimalComma(line) || utils::HasDecimalComma(line.substr(line.find(';') + 1))) return false;
+    if (before.empty()) return value.volts <= device::maxBatteryVolts;
+    return value.volts > before.back().volts && value.percent >= before.back().percent;
+}
+
 /// Lines of a voltage, anything up to a ";", and the charge in percent.
-static bool ReadBatteryFile(const std::string& path, std::vector<device::BatteryValue>& table) {
+static bool ReadBatteryFile(const std::string& path, std::vector<device::BatteryValue>& table,
+                            bool isNew = false) {
     const auto fail = [&path](const char* step) {
         base::lg::text(error, "error %s battery file %s: %s", step, path.c_str(), std::strerror(errno));
         return false;
@@ -116,7 +131,7 @@ static bool ReadBatteryFile(const std::string& path, std::vector<device::Battery
         in >> value.volts;
         in.ignore(std::numeric_limits<std::streamsize>::max(), ';');
         in >> value.percent;
-        if (!in) {
+        if (!in || (isNew && !IsNextValue(line, value, table))) {
             base::lg::text(error, "error parse battery file (line %zu)", number);
             return false;
         }
@@ -139,7 +154,7 @@ void ImportBattery() {
     bool isRead = false;
     const auto read = [&isRead](const std::string& path) {
         std::vector<device::BatteryValue> table;
-        return isRead = ReadBatteryFile(path, table);
+        return isRead = ReadBatteryFile(path, table, true);
     };
     const std::string source = joinPath(storage::GetPath(), name);
     const std::string target = joinPath(folder, name);

@@ -82,17 +82,23 @@ bool IsReportTempl(const std::string& path) {
     return text.starts_with("{\\rtf") && text[last] == '}';
 }
 
+/// Reads a date. False for one in another order.
+bool IsDate(std::istream& in) {
+    const kovra::TimeInfo date = base::calibration::ReadDate(in);
+    return date.year >= 1000 && date.year <= 9999 && date.month >= 1 && date.month <= 12 && date.day >= 1 &&
+           date.day <= 31;
+}
+
 bool IsCalibration(const std::string& path) {
     std::ifstream file(path);
-    base::calibration::ReadDate(file);
+    if (!IsDate(file)) return false;
     file.ignore(std::numeric_limits<std::streamsize>::max(), '\n');
-    base::calibration::ReadDate(file);
-    return file.good();
+    return IsDate(file) && file.good();
 }
 
 bool IsLinearization(const std::string& path) {
-    return std::ranges::all_of(device::FS_POSSIBLE,
-                               [&](int rate) { return mathm::IirCoefReader().Read(path, rate); });
+    const auto isReadable = [&](int rate) { return mathm::IirCoefReader().Read(path, rate); };
+    return std::ranges::all_of(device::FS_POSSIBLE, isReadable) && mathm::HasPlainNumbers(path);
 }
 
 // --- The notes that the user can choose from: a file for each language, which he may change ---

@@ -56,6 +56,7 @@ TEST_F(Settings, BeginWithAWholeFile) {
                   "[Ultrasound]\nscale-max=120\nscale-min=0\n"
                   "[Ultrasound Sensor]\nangle=\ndc gap channel=255\nicp=0\nname=\nsensitivity=200\n"
                   "unit code page=0\nunit id=20\nunit prefix=4\nunit user=\n");
+    EXPECT_TRUE(instrument::IsConfig(base::paths::cfgfile));
 }
 
 TEST_F(Settings, KeepEveryReadableKeyOfADamagedFile) {
@@ -168,8 +169,8 @@ TEST_F(Settings, AreThereAtTheNextStart) {
     SetGlobal(global, false);
 
     kovra::ACSensorParam ac = {
-        .icp = false, .sensitivity = 10.5, .angle = 90, .gapChannel = 1, .name = "A 1"};
-    ac.unit.SetUser("bananas");
+        .icp = false, .sensitivity = 10.5, .angle = 90, .gapChannel = 1, .name = "1,5 m"};
+    ac.unit.SetUser("2,5 bananas");
     kovra::DCSensorParam dc = {.sensitivity = 2, .offset = -3.5, .angle = 45, .unit = Unit::mm, .name = "D"};
     SetAc(1, ac);
     SetDc(2, dc);
@@ -228,6 +229,7 @@ TEST_F(Settings, AreThereAtTheNextStart) {
     LoadUltrasound(ultrasound, sensor);
     EXPECT_TRUE(ultrasound.scaleMin == -20 && ultrasound.scaleMax == 80);
     EXPECT_EQ(sensor, ac);
+    EXPECT_TRUE(instrument::IsConfig(base::paths::cfgfile));
 }
 
 TEST_F(Settings, StayOnAFullDisk) {

@@ -59,6 +59,9 @@ TEST(Designs, HaveTheGainThatTheirNameSays) {
             EXPECT_NEAR(std::abs(Response(reader, f)), Butterworth(-cutoff, -f, 10), 1e-6)
                 << cutoff << " " << f;
     }
+
+    for (const char* file : {"lp.txt", "hp.txt", "ihp.txt", "iihp.txt"})
+        EXPECT_TRUE(HasPlainNumbers(folder + file)) << file;
 }
 
 /// The cascade as it is defined, sample by sample.
@@ -152,16 +155,18 @@ TEST_F(Reader, ChoosesTheNearestBlock) {
 }
 
 TEST_F(Reader, SaysWhatIsWrongWithAFile) {
-    std::string shortSection = Block("10"), cut = Block("10"), noScale = Block("10");
+    std::string shortSection = Block("10"), cut = Block("10"), noScale = Block("10"), zero = Block("10");
     shortSection.replace(shortSection.find("10 2 3 1 5 6"), 12, "10 2 3 1 5");
     cut.resize(cut.size() - 4);
     noScale.replace(noScale.size() - 4, 3, "off");
+    zero.replace(zero.size() - 4, 3, "0,5");
     const std::pair<std::string, std::string> cases[] = {
         {Block("10") + Block("10"), "fc order: fclast = 10; fcnow = 10; file"},
         {Block("10") + Block("x"), "frequency line err fc: 50"},
         {Block("-10"), "frequency line err fc: 50"},
         {shortSection, "convert err line: 10 2 3 1 5; fc: 50"},
         {noScale, "convert err line scale in: off; fc: 50"},
+        {zero, "convert err line scale in: 0,5; fc: 50"},
         {"", "convert err line: ; fc: 50"},
         {cut, ""},
     };

@@ -134,10 +134,7 @@ TEST_F(Imports, TakeEmptyFilesForDefaults) {
 
 TEST_F(Imports, KeepOldFileWhenDiskIsFull) {
     const TempFolder& folder = device.folder;
-    std::string table;
-    while (table.size() < 2'000'000)
-        table += "6;0\n";
-    folder.Write("disk/rxb/large.btr", table);
+    folder.Write("disk/rxb/large.btr", "6;0\n7;5\n" + std::string(2'000'000, ' '));
     folder.Write("disk/rxb/large.lin", design + std::string(2'000'000, ' '));
     folder.Write("disk/rxb/small.lin", design);
     folder.Write("disk/rxb/notes/notes.eng.txt", "the user's");
@@ -150,7 +147,7 @@ TEST_F(Imports, KeepOldFileWhenDiskIsFull) {
         const rlimit limit{1'000'000, 1'000'000};
         setrlimit(RLIMIT_FSIZE, &limit);
     });
-    for (const char* line : {": import error", "Battery import error"}) {
+    for (const char* line : {": import error", "Error while copying"}) {
         ASSERT_TRUE(session.Logs(line));
         session.Press({key::Enter});
     }
@@ -207,6 +204,85 @@ TEST_F(Imports, KeepOldFileWhenNewOneCannotBeRead) {
         EXPECT_EQ(folder.Read(target), "old") << name;
         EXPECT_EQ(folder.Read("disk/rxb/" + name), content) << name;
     }
+}
+
+// Of "9,99" the program would read 9, and by a table in millivolts every battery would be empty.
+TEST_F(Imports, KeepOldFileWhenNumbersWouldBeReadAsOthers) {
+    const TempFolder& folder = device.folder;
+    const std::string filter = design.substr(6);                       // without its frequency
+    const std::string unscaled = filter.substr(0, filter.size() - 2);  // without its last factor
+    const std::string unnamed = design.substr(0, design.size() - 6);   // without the line for people
+    const struct {
+        std::string name, target, old;
+        std::string refused[6], taken[2];
+    } files[] = {
+        {"one.btr",
+         "data/battery/one.btr",
+         "6;0\n",
+         {"6500;0\n8400;100\n", "6,5;0\n7,1;50\n8,2;100\n", "8;0\n6.5;100\n", "6.5;50\n8;0\n",
+          "6.5;0\n6.5;100\n", "6.5 V;0\n8 V;99,5\n"},
+         {"6.5V;0\n7.5 V, 1,5 A;50\n8;100%\n", ""}},
+        {"rxb.cfg",
+         "data/rxb.cfg",
+         "[Global]\npoweroff=45\n",
+         {"[AC1]\nsensitivity=9,99\n", "[Vesko]\nvel multiplier=1,9\n", "[DC1]\r\noffset=-0,5\r\n",
+          "[Sensors]\nsettling prolongation=1,5\n", "[Ultrasound Sensor]\nangle=,\nsensitivity=200,5 mV\n",
+          "[AC1]\nsensitivity=1,000.5\n"},
+         {"[AC1]\nangle=\nname=1,5 m\nsensitivity=9.99\n[Balancer]\nspeed={\"id\":13,\"user\":\"1,5\"}\n",
+          "[Global]\nlanguage=eng\nlast=1,5\n[Info]\naccess code=1,23\n"}},
+        {"calibration.txt",
+         "data/calibration.txt",
+         "2026-10-05\n2099-10-05\n",
+         {"05-10-2026\n05-10-2027\n", "2026-31-12\n2027-31-12\n", "2026-10-05\n05-10-2027\n",
+          "2026-10-05\n2027-10-32\n", "26-10-05\n27-10-05\n", "2026-0-5\n2027-10-5\n"},
+         {"2026-10-05, Brno\n2099-12-31\n", "2026-1-5\r\n\r\n2099-1-5\r\n"}},
+        {"sensors.json",
+         "data/sensors/sensors.json",
+         "{}",
+         {R"({"sensors":[{"name":"a","sensitivity":"9,99"}]})",
+          R"({"sensors":[{"name":"a","offset":"abc"}]})", R"({"sensors":[{"name":"a","sensitivity":9,99}]})",
+          R"({"sensors":[{"name":"a"},{"name":"b","sensitivity":""}]})",
+          R"({"sensors":[{"name":"a","sensitivity":"9.99"}]})", R"({"sensors":[{"name":"a","offset":0,5}]})"},
+         {R"({"sensors":[{"name":"1,5 m","sensitivity":9.99,"offset":-2,"unit":{"id":8}}]})",
+          R"({"sensors":[{"name":"a","sensitivity":null},5]})"}},
+        {"one.lin",
+         "data/sensors/one.lin",
+         "old",
+         {"32768\n" + unscaled + "0,98\n", "32768\n" + unscaled + "0\n", "32,768\n" + filter,
+          "30000\n" + unscaled + "1,02\n" + design, "30000\n" + unscaled + "0\n" + design,
+          "32768\n1 0 0 1 0 0,5\n" + filter.substr(12)},
+         {unnamed + "0,98 at 1,5 kHz\n1\n1 (1,02)\n",
+          design + "65536 Hz\n" + filter + "196608\n" + filter + "measured at 1,5 kHz\n0,98\n"}},
+    };
+    const auto bring = [&](int run, bool isTaken) {
+        SCOPED_TRACE(testing::Message() << (isTaken ? "taken " : "refused ") << run);
+        for (const auto& file : files) {
+            folder.Write("disk/rxb/" + file.name, isTaken ? file.taken[run] : file.refused[run]);
+            folder.Write(file.target, file.old);
+        }
+        Session session(device);
+        for (const auto& file : files) {
+            const std::string done = file.name == "one.lin" ? "Import ok: one.lin" : ": import ok";
+            ASSERT_TRUE(session.Logs(isTaken ? done : "Import Error; " + file.name)) << file.name;
+            session.Press({key::Enter});
+            if (isTaken || file.name != "one.btr") continue;
+            ASSERT_TRUE(session.Logs("Error while reading"));
+            session.Press({key::Enter});
+        }
+        ASSERT_TRUE(session.Logs("Process hidden icons"));
+        for (const auto& file : files) {
+            SCOPED_TRACE(file.name);
+            EXPECT_EQ(Exists("disk/rxb/" + file.name), !isTaken);
+            if (file.name == "rxb.cfg")  // written anew
+                EXPECT_EQ(folder.Read(file.target).find("poweroff=45\n") == std::string::npos, isTaken);
+            else
+                EXPECT_EQ(folder.Read(file.target), isTaken ? file.taken[run] : file.old);
+        }
+    };
+    for (int run = 0; run < 6 && !HasFailure(); ++run)
+        bring(run, false);
+    for (int run = 0; run < 2 && !HasFailure(); ++run)
+        bring(run, true);
 }
 
 // It waits there for new firmware. Without such on the disk nobody needs to know.
@@ -268,6 +344,7 @@ TEST_F(Battery, ReadsItsTable) {
         {"6.5;0\n8 100\n", {}},
         {"\xEF\xBB\xBF\r\n6.5;0\r\n\r\n8;100\r\n\r\n", {{6.5, 0}, {8, 100}}},
         {"6.5;0\n8;\n", {}},
+        {"6500;0\n8400,5;10\n", {{6500, 0}, {8400, 10}}},  // from before such were refused
         {"", usual},
     };
     std::vector<device::BatteryValue> table;

@@ -1,5 +1,6 @@
 #include "kovra/measure/sensors.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "kovra/core/json.h"
@@ -169,6 +170,13 @@ Json::Value SensorsList::ToJson() const {
     for (const auto& [name, sensor] : sensors)
         entries.append(sensor.ToJson());
     return json;
+}
+
+bool SensorsList::HasTextForNumber(const Json::Value& json) {
+    const Json::Value& entries = TakeValue(json, tagSensors);
+    return std::any_of(entries.begin(), entries.end(), [](const Json::Value& entry) {
+        return TakeValue(entry, tagSensitivity).isString() || TakeValue(entry, tagOffset).isString();
+    });
 }
 
 }  // namespace kovra

@@ -134,6 +134,9 @@ struct SensorsList {
 
     void FromJson(const Json::Value& json);  // adds to the list; the last one of a name stays
     Json::Value ToJson() const;
+
+    /// Whether a text stands in the place of a number, which would stay as it is by default.
+    static bool HasTextForNumber(const Json::Value& json);
 };
 
 }  // namespace kovra

@@ -138,6 +138,7 @@ TEST(SensorsList, StoredAndReadBack) {
     read.FromJson(list.ToJson());
     EXPECT_EQ(read.sensors, list.sensors);
     EXPECT_EQ(list.ToJson()["sensors"][0]["name"], "acc");
+    EXPECT_FALSE(SensorsList::HasTextForNumber(list.ToJson()));
 
     ACSensorParam ac;
     ac.gapChannel = 2;
