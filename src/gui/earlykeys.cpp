@@ -102,6 +102,7 @@ void EarlyKeys::Close(EarlyKeys* below) {
 // --- The keys ---
 
 bool EarlyKeys::GetWaiting(events::Event& key) {
+    if (pressed) pressedAt[pressed] = Clock::now();  // nobody has seen before what it does
     hasWaited = m_kind != Kind::Screen && HasWaiting();
     if (hasWaited) {
         key = m_waiting.front();

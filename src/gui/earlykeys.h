@@ -11,8 +11,8 @@ namespace gui {
 ///
 /// The rules, as the user would say them:
 ///
-/// - A key that I press twice within half a second means one press: the second one answers no question, and
-///   starts no run.
+/// - A key that I press again within half a second of what it did means one press: the second one answers no
+///   question, and starts no run.
 /// - What I open with a key gets my keys at once: I know what comes. Only a message waits for half a second,
 ///   whoever opened it: it tells me something that I don't know yet.
 /// - What comes up by itself gets none for half a second, since I haven't seen it. Nor does a question that

@@ -506,14 +506,16 @@ TEST_F(Interrupted, NobodyAnswersWithoutAPause) {
 TEST_F(Interrupted, AKeyDoesNotAnswerWhatItHasOpened) {
     /// Shows a box at a key. It closes by itself after 4 s.
     struct Screen : gui::Window {
-        explicit Screen(Messagebox::Styles style) { box.Set({}, style, "delete?"); }
+        Screen(Messagebox::Styles style, double work) : work(work) { box.Set({}, style, "delete?"); }
         bool ProcessEvent(const events::Event& event) override {
             if (!gui::IsPress(event)) return true;
+            std::this_thread::sleep_for(work * unseen);
             box.m_countdown = 3;
             box.m_timeoutResult = 5;
             Quit(box.DoModal());
             return true;
         }
+        const double work;  // before it, as a part of `unseen`
         Messagebox box;
     };
     const std::vector<Press> hammered(8, {.4, key::F3});
@@ -522,6 +524,7 @@ TEST_F(Interrupted, AKeyDoesNotAnswerWhatItHasOpened) {
         Messagebox::Styles style;
         std::vector<Press> presses;
         int answer;
+        double work = 0;
     } cases[] = {
         {"again and again", Messagebox::NoYes, hammered, 5},
         {"again, and after a pause", Messagebox::NoYes, {{.4, key::F3}, {1.5, key::F3}}, 1},
@@ -529,9 +532,10 @@ TEST_F(Interrupted, AKeyDoesNotAnswerWhatItHasOpened) {
         {"another key", Messagebox::NoYes, {{.1, key::F3}, {.1, key::F1}}, 2},
         {"a message closes", Messagebox::Ok, hammered, 1},
         {"another key on a message", Messagebox::Ok, {{.2, key::F1}}, 5},
+        {"while the program works", Messagebox::NoYes, {{.4, key::F3}}, 5, 1.2},
     };
-    for (const auto& [name, style, presses, answer] : cases) {
-        Screen screen(style);
+    for (const auto& [name, style, presses, answer, work] : cases) {
+        Screen screen(style, work);
         Type(Taps({key::F3}));
         TypeOn(presses);
         EXPECT_EQ(screen.DoModal(), answer) << name;
