@@ -139,9 +139,14 @@ bool HasPlainNumbers(const std::string& path) {
     constexpr int numbers[] = {1, 6, 6, 6, 6, 6, 0, 1, 1};  // in each line of a block
     std::ifstream file(path);
     size_t row = 0;
+    double f = 0;
     for (std::string line; std::getline(file, line);) {
         if (kovra::IsSpaceOnly(line)) continue;
-        if (row == 0 && !(std::atof(line.c_str()) > 0)) break;  // a note behind the last block
+        if (row == 0) {  // the frequency; behind the last block may stand notes
+            const double next = std::atof(line.c_str());
+            if (!(next > f)) break;
+            f = next;
+        }
         double scale = 1;
         if (row > 6) std::sscanf(line.c_str(), "%lf", &scale);
         if (scale == 0 || utils::HasDecimalComma(line, numbers[row])) return false;

@@ -252,7 +252,7 @@ TEST_F(Imports, KeepOldFileWhenNumbersWouldBeReadAsOthers) {
           "30000\n" + unscaled + "1,02\n" + design, "30000\n" + unscaled + "0\n" + design,
           "32768\n1 0 0 1 0 0,5\n" + filter.substr(12)},
          {unnamed + "0,98 at 1,5 kHz\n1\n1 (1,02)\n",
-          design + "65536 Hz\n" + filter + "196608\n" + filter + "measured at 1,5 kHz\n0,98\n"}},
+          design + "65536 Hz\n" + filter + "196608\n" + filter + "23,5 degrees at 1,5 kHz\n0,98\n"}},
     };
     const auto bring = [&](int run, bool isTaken) {
         SCOPED_TRACE(testing::Message() << (isTaken ? "taken " : "refused ") << run);
