@@ -4,8 +4,11 @@
 #include <sys/mman.h>
 
 #include "device/simboard.h"
+#include "engine/engine.h"
+#include "events/events.h"
 #include "graphic/fonts.h"
 #include "gui/keys.h"
+#include "gui/messagebox.h"
 #include "gui/stage.h"
 #include "kovra/project/balancing.h"
 #include "screen/balancer2.h"
@@ -577,6 +580,68 @@ TEST(Balancer2, SavesWhatTheUserChanges) {
         })) << name;
         ASSERT_EQ(job.Open(folder.Path(), "job"), kovra::Ret::NoError);
         EXPECT_TRUE(test(job)) << name << " (saved)";
+    }
+}
+
+/// Who presses a key twice means it once: the second press measures, stops and deletes nothing.
+TEST_F(Fans, TakeAKeyThatComesTwiceForOne) {
+    const auto isAsking = [] {
+        return dynamic_cast<const gui::Messagebox*>(gui::Window::focused) != nullptr;
+    };
+    const auto isAtJob = [] {
+        return dynamic_cast<const screen::Balancer2*>(gui::Window::focused) != nullptr;
+    };
+    const auto isOver = [=, was = false]() mutable {
+        const bool is = isAsking() || engine::Engine::getInstance();
+        return std::exchange(was, was || is) && !is;
+    };
+    const auto isAskingTwice = [=, isOff = false]() mutable {
+        if (isAsking() && !std::exchange(isOff, true)) events::signalPowerOffReq();
+        return isAsking();
+    };
+    const Keys list = {key::Down, key::Right, key::Right, key::Enter};
+    const Keys opened = list + Keys{key::Enter};
+    const struct {
+        const char* name;
+        Keys way;                     // to where F3 is pressed
+        std::function<bool()> since;  // from then on a key counts once
+        const char* run = "";         // where the run is, if the first press starts one, at the second
+        int presses = 2;
+        int jobsLeft = 2;
+    } cases[] = {
+        {"a message about the sensor", {key::Left, key::Enter}, isAsking},
+        {"a job is deleted, the next one opened", list + MenuItem(3), isAsking, "", 3, 1},
+        {"another question below", list + MenuItem(3), isAskingTwice},
+        {"all runs are deleted", opened + MenuItem(0) + Choice(1) + Keys{key::F3}, isOver},
+        {"the end of a run", opened, isOver, "Engine: closed"},
+        {"its begin", opened, isAtJob, "Engine: chain started"},
+    };
+    for (const auto& [name, way, since, run, presses, jobsLeft] : cases) {
+        SCOPED_TRACE(name);
+        std::filesystem::remove_all(jobs);
+        for (const char* job : {"Balancer01", "Balancer02"})
+            Prepare(job, kovra::MakeHead(1), [](kovra::Job& made) { made.Measure(0, 0, 10); });
+        Session session(device, [&] {
+            device::timeScale = 0.2;
+            dynamic_cast<device::SimBoard&>(*device::bridge).Play(std::make_unique<Running>(*fan));
+            StretchHalfSecond(since);
+        });
+        ASSERT_TRUE(session.Logs("Process hidden icons"));
+        const size_t begin = device.Log().size();
+        session.Press(way);
+        for (int i = 0; i < presses; ++i) {
+            ASSERT_TRUE(session.IsReady());
+            session.Press({key::F3});
+            ASSERT_TRUE(i > 0 || session.Logs(run));
+        }
+        ASSERT_TRUE(session.IsReady());
+        const bool measures = *run;
+        EXPECT_TRUE(!measures || Job([](const auto& job) { return GetAmplitude(job, 0) > 15; }));
+        const std::string log = device.Log().substr(begin);
+        const size_t start = log.find("Engine: create");
+        EXPECT_EQ(start != log.npos, measures);
+        EXPECT_EQ(log.rfind("Engine: create"), start);
+        EXPECT_EQ(std::distance(std::filesystem::directory_iterator(jobs), {}), jobsLeft);
     }
 }
 

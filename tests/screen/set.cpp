@@ -12,6 +12,7 @@
 #include "device/simboard.h"
 #include "engine/engine.h"
 #include "events/events.h"
+#include "graph/selspeeddlg.h"
 #include "graphic/canvas.h"
 #include "gui/editbox.h"
 #include "gui/keys.h"
@@ -468,6 +469,21 @@ TEST_F(Searching, IsStoppedAtItsEnd) {
             isAsked = has("speed select");
         }
         EXPECT_FALSE(isAsked) << vesko;
+    }
+}
+
+/// Who goes on pressing F3 to stop it chooses no speed.
+TEST_F(Searching, AsksWhoMeansIt) {
+    for (const bool vesko : {true, false}) {
+        Open(vesko, [] {
+            StretchHalfSecond([] { return dynamic_cast<const gui::SelSpeedDlg*>(gui::Window::focused); });
+        });
+        Press(key::F3, "Speed Detection: starting");
+        ASSERT_TRUE(session->Logs("speed select"));
+        const size_t asked = device.Log().size();
+        session->Press({key::F3});
+        ASSERT_TRUE(session->IsReady());
+        EXPECT_EQ(device.Log().find("speed selected", asked), std::string::npos) << vesko;
     }
 }
 
