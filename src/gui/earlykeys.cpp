@@ -1,6 +1,5 @@
 #include "gui/earlykeys.h"
 
-#include <map>
 #include <utility>
 
 #include "gui/keys.h"
@@ -14,7 +13,8 @@ uint16_t pressed = 0;    // the key that he had just pressed, if that was the la
 bool hasWaited = false;  // it was one that had waited
 bool hasRead = false;    // since then a message, a question or the box of a job has closed
 
-std::map<uint16_t, EarlyKeys::Clock::time_point> pressedAt;  // each key, the last time
+uint16_t lastKey = 0;  // whoever it was for
+EarlyKeys::Clock::time_point lastPress;
 bool isTwice = false;
 
 bool IsToBeRead(EarlyKeys::Kind kind) {
@@ -102,7 +102,7 @@ void EarlyKeys::Close(EarlyKeys* below) {
 // --- The keys ---
 
 bool EarlyKeys::GetWaiting(events::Event& key) {
-    if (pressed) pressedAt[pressed] = Clock::now();  // nobody has seen before what it does
+    if (pressed) lastPress = Clock::now();  // nobody has seen before what it does
     hasWaited = m_kind != Kind::Screen && HasWaiting();
     if (hasWaited) {
         key = m_waiting.front();
@@ -119,8 +119,8 @@ bool EarlyKeys::GetWaiting(events::Event& key) {
 bool EarlyKeys::Takes(const events::Event& key, Use use) {
     if (IsPress(key)) {
         const Clock::time_point now = Clock::now();
-        const auto [last, isFirst] = pressedAt.try_emplace(key.code, now);
-        isTwice = !isFirst && now - std::exchange(last->second, now) < unseen;
+        isTwice = std::exchange(lastKey, key.code) == key.code && now - lastPress < unseen;
+        lastPress = now;
         const bool isSeen = now >= m_seenAt;
         if (isSeen) m_unseen = {};
         const bool isAnswer = m_kind == Kind::Question && use == Use::Closes;

@@ -11,8 +11,8 @@ namespace gui {
 ///
 /// The rules, as the user would say them:
 ///
-/// - A key that I press again within half a second of what it did means one press: the second one answers no
-///   question, and starts no run.
+/// - A key that I press again within half a second of what it did, and no other one in between, means one
+///   press: the second one answers no question, and starts no run.
 /// - What I open with a key gets my keys at once: I know what comes. Only a message waits for half a second,
 ///   whoever opened it: it tells me something that I don't know yet.
 /// - What comes up by itself gets none for half a second, since I haven't seen it. Nor does a question that
@@ -73,7 +73,8 @@ public:
     /// Whether a key that comes from the keypad is for the window. Else it waits for the dialog, or is lost.
     bool Takes(const events::Event& key, Use use);
 
-    /// Whether the same key had been pressed less than half a second before the last key press.
+    /// Whether the last press is of the same key as the one before it, and came less than half a second after
+    /// the user could see what that did.
     static bool IsTwice();
 
 private:

@@ -530,6 +530,7 @@ TEST_F(Interrupted, AKeyDoesNotAnswerWhatItHasOpened) {
         {"again, and after a pause", Messagebox::NoYes, {{.4, key::F3}, {1.5, key::F3}}, 1},
         {"held, and after a pause", Messagebox::NoYes, {{.4, key::F3, .4}, {.8, key::F3}}, 1},
         {"another key", Messagebox::NoYes, {{.1, key::F3}, {.1, key::F1}}, 2},
+        {"another key before it", Messagebox::NoYes, {{.1, key::Down}, {.1, key::F3}}, 1},
         {"a message closes", Messagebox::Ok, hammered, 1},
         {"another key on a message", Messagebox::Ok, {{.2, key::F1}}, 5},
         {"while the program works", Messagebox::NoYes, {{.4, key::F3}}, 5, 1.2},

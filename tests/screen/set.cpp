@@ -437,13 +437,16 @@ protected:
         Make("analyzer", {diagnosis});
     }
 
-    void Open(bool vesko, const std::function<void()>& prepare) {
-        Start([&prepare] {
+    void Open(
+        bool vesko, const std::function<void()>& prepare,
+        const device::Formula::Turns& tacho = [](double) { return 0.; }) {
+        Start([&] {
             prepare();
-            return std::make_unique<device::Formula>([](double time) {  // without a tacho
+            const auto shake = [](double time) {
                 const double value = 10 * std::sin(2 * M_PI * 25 * time);
                 return std::array{value, value, value, value};
-            });
+            };
+            return std::make_unique<device::Formula>(shake, tacho);
         });
         Measuring::Open({vesko ? key::Right : key::Down});
         if (!vesko) session->Press({key::F3});
@@ -484,6 +487,21 @@ TEST_F(Searching, AsksWhoMeansIt) {
         session->Press({key::F3});
         ASSERT_TRUE(session->IsReady());
         EXPECT_EQ(device.Log().find("speed selected", asked), std::string::npos) << vesko;
+    }
+}
+
+/// With a tacho the measurement follows by itself. Who doesn't want it stops it at once.
+TEST_F(Searching, LeadsToARunThatCanBeStopped) {
+    for (const bool vesko : {true, false}) {
+        Open(
+            vesko, [] { StretchHalfSecond(engine::Engine::getInstance); },
+            [](double time) { return 25 * time; });
+        Press(key::Enter, "Speed Detection: starting");
+        ASSERT_TRUE(session->Logs("Speed Detection: tacho"));
+        ASSERT_TRUE(session->Logs("Engine: chain started"));
+        ASSERT_TRUE(session->IsReady());
+        session->Press({key::F3});
+        EXPECT_TRUE(session->Logs("Engine: closed")) << vesko;
     }
 }
 

@@ -63,7 +63,7 @@ bool RunStart::Launch() {
 }
 
 bool HasJustLaunched() {
-    return gui::EarlyKeys::Clock::now() < freshUntil;
+    return gui::EarlyKeys::IsTwice() && gui::EarlyKeys::Clock::now() < freshUntil;
 }
 
 bool StartRun(engine::Setup& setup, const std::vector<engine::Meas*>& meases,

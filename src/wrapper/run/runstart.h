@@ -59,8 +59,8 @@ bool StartRun(engine::Setup& setup, const std::vector<engine::Meas*>& meases,
 /// A setup with the instrument's trigger and tacho.
 engine::Setup GetRunSetup();
 
-/// Whether a run was launched less than half a second ago: the key that led to it may come twice, and doesn't
-/// stop it then.
+/// Whether a run was launched less than half a second ago and the last key has come twice: its first press
+/// may have led to the run, and the second one doesn't stop it then.
 bool HasJustLaunched();
 
 /// Ends a run. What had gone wrong in it is shown as a measurement error, also that it is broken: it ended
