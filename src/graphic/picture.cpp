@@ -1,5 +1,6 @@
 #include "graphic/picture.h"
 
+#include <array>
 #include <fstream>
 
 #include "graphic/bmp.h"
@@ -19,14 +20,11 @@ int ReadNumber(std::istream& file) {
     return high * 256 + file.get();
 }
 
-/// Begins behind the first mark, and follows the file from block to block.
+/// Begins behind the first mark.
 bool CheckJpegSize(std::istream& file) {
-    while (file.get() == 0xFF) {
-        int kind = file.get();
-        while (kind == 0xFF)
-            kind = file.get();
+    for (int mark; (mark = FindJpegMark(file)) >= 0;) {
         const int length = ReadNumber(file);  // counts itself
-        if (kind >= 0xC0 && kind <= 0xCF && kind != 0xC4 && kind != 0xC8 && kind != 0xCC) {
+        if (mark >= 0xC0 && mark <= 0xCF && mark != 0xC4 && mark != 0xC8 && mark != 0xCC) {
             file.ignore(1);
             const int height = ReadNumber(file);
             return CheckSize(ReadNumber(file), height);
@@ -36,30 +34,83 @@ bool CheckJpegSize(std::istream& file) {
     return true;
 }
 
-/// What the library must not open when it is too large: it unpacks a GIF, and a JPEG that comes in several
-/// passes, before it tells their size, and crashes when a BMP isn't drawn afterwards.
-bool CheckSizeInFile(const std::string& path) {
+void SkipGifColors(std::istream& file, int flags) {
+    if (flags & 0x80) file.ignore(3 * (2 << (flags & 7)));
+}
+
+void SkipGifData(std::istream& file) {
+    for (int size; (size = file.get()) > 0;)
+        file.ignore(size);
+}
+
+std::array<uint16_t, 2> ReadGifSize(std::istream& file) {
+    std::array<uint16_t, 2> size = {};
+    file.read(reinterpret_cast<char*>(size.data()), sizeof size);
+    return size;
+}
+
+/// Begins behind "GIF89a". Behind the end of the file get() answers less than 0.
+bool CheckGif(std::istream& file) {
+    const auto [width, height] = ReadGifSize(file);
+    if (!CheckSize(width, height)) return false;
+    const int flags = file.get();
+    file.ignore(2);
+    SkipGifColors(file, flags);
+    for (bool hasImage = false;;) {
+        switch (file.get()) {
+            case ',': {
+                file.ignore(4);  // where it lies
+                const auto [imageWidth, imageHeight] = ReadGifSize(file);
+                if (imageWidth > width || imageHeight > height) return false;
+                SkipGifColors(file, file.get());
+                file.ignore(1);
+                SkipGifData(file);
+                hasImage = true;
+                break;
+            }
+            case '!':
+                file.ignore(1);  // its kind
+                SkipGifData(file);
+                break;
+            case ';':
+                return hasImage;
+            default:
+                return false;
+        }
+    }
+}
+
+/// Refuses what the library must not open. It unpacks a GIF, and a JPEG that comes in several passes, before
+/// it tells their size; it crashes over a GIF that was copied in part, when a BMP isn't drawn afterwards, and
+/// when the palette of one has more than 256 colours.
+bool CheckFile(const std::string& path) {
     std::ifstream file(path, std::ios::binary);
     std::string begin(3, '\0');
     file.read(begin.data(), 3);
     if (begin.starts_with("BM")) {
         BmpHead head{Bmp()};
         file.seekg(14).read(reinterpret_cast<char*>(&head), sizeof head);
-        return CheckSize(head.width, head.height);
+        const bool hasPalette = head.bitsPerPixel <= 8;
+        return CheckSize(head.width, head.height) && !(hasPalette && head.colors[0] > 256);
     }
-    if (begin == "GIF") {
-        uint16_t size[2] = {};
-        file.seekg(6).read(reinterpret_cast<char*>(size), sizeof size);
-        return CheckSize(size[0], size[1]);
-    }
+    if (begin == "GIF") return CheckGif(file.seekg(6));
     return !begin.starts_with("\xFF\xD8") || CheckJpegSize(file.seekg(2));
 }
 
 }  // namespace
 
+// Between pixels 0xFF is followed by 0 or by a restart's number.
+int FindJpegMark(std::istream& file) {
+    for (int before = 0, byte; (byte = file.get()) >= 0; before = byte) {
+        const bool isBetweenPixels = byte <= 1 || byte == 0xFF || (byte >= 0xD0 && byte <= 0xD7);
+        if (before == 0xFF && !isBetweenPixels) return byte;
+    }
+    return -1;
+}
+
 bool Picture::Load(const std::string& path) {
     Free();
-    if (!CheckSizeInFile(path)) return false;
+    if (!CheckFile(path)) return base::lg::FailedCall("CheckFile(path)");
     IDirectFBImageProvider* opened;
     if (!check(library->CreateImageProvider(library, path.c_str(), &opened))) return false;
     const auto release = [](IDirectFBImageProvider* provider) { provider->Release(provider); };

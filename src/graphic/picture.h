@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <istream>
 #include <string>
 
 #include "graphic/geometry.h"
@@ -25,6 +26,10 @@ public:
 private:
     Handle<Surface> m_surface;
 };
+
+/// Finds the next mark that begins a block of a JPEG file, or its end, as the library does: it skips what
+/// belongs to no block. Less than 0 behind the end of the file.
+int FindJpegMark(std::istream& file);
 
 /// Reads the pixels of a surface, which stays locked while this lives.
 class Filter {

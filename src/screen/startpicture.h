@@ -4,8 +4,8 @@
 
 namespace screen {
 
-/// Whether a file holds a whole picture that the display can show. A GIF or JPEG that was copied in part does
-/// not: the picture library crashes over the one, and shows half of the other.
+/// Whether a file holds a whole picture that the display can show. A JPEG that was copied in part does not,
+/// though half of it could be shown.
 bool IsPicture(const std::string& path);
 
 }  // namespace screen

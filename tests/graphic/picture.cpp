@@ -91,6 +91,21 @@ TEST(Picture, HasUpTo16MillionPixels) {
         folder.Write("a.bmp", bmp + std::string(8 + row * 4000, '\0'));
         EXPECT_EQ(Picture().Load(folder.Path("a.bmp")), width == 4000);
     }
+
+    const struct {
+        char bits;
+        uint32_t colors;
+        bool isRead;
+    } palettes[] = {{8, 256, true}, {8, 257, false}, {1, 0xFFFFFFFF, false}, {24, 1 << 24, true}};
+    for (const auto& [bits, colors, isRead] : palettes) {
+        std::ostringstream file;
+        ASSERT_TRUE(save(file, {4, 4}));
+        std::string bmp = file.str();
+        bmp[28] = bits;
+        std::memcpy(&bmp[46], &colors, sizeof colors);
+        folder.Write("b.bmp", bmp + std::string(2000, '\0'));
+        EXPECT_EQ(Picture().Load(folder.Path("b.bmp")), isRead) << colors;
+    }
 }
 
 TEST(Filter, ReadsNothingOutsideTheSurface) {

@@ -37,12 +37,23 @@ const std::string photo = [] {
     return jpeg.substr(0, 20) + "\xFF\xE1" + preview + jpeg.substr(20);
 }();
 
+/// The most that this process has had, in KB.
+long GetMemory() {
+    rusage usage = {};
+    getrusage(RUSAGE_SELF, &usage);
+    return usage.ru_maxrss;
+}
+
 // Each in a process of its own: the picture library crashes over some parts of a GIF.
 TEST(StartPicture, IsWhole) {
     const TempFolder folder;
     const auto isPicture = [&folder](const std::string& content) {
         folder.Write("picture", content);
-        return WithDisplay([&] { return screen::IsPicture(folder.Path("picture")); });
+        return WithDisplay([&] {
+            const long before = GetMemory();
+            const bool is = screen::IsPicture(folder.Path("picture"));
+            return GetMemory() - before < 50'000 ? is : 2;
+        });
     };
     for (const std::string& whole : {gif, jpeg, photo}) {
         EXPECT_EQ(isPicture(whole), 1);
@@ -57,6 +68,12 @@ TEST(StartPicture, IsWhole) {
     EXPECT_EQ(isPicture(large.replace(6, 4, "\x40\x1F\x70\x17")), 0);
     large = photo;
     EXPECT_EQ(isPicture(large.replace(large.rfind("\xFF\xC2") + 5, 4, "\x17\x70\x1F\x40")), 0);
+    EXPECT_EQ(isPicture(large.insert(20, 1, '\0')), 0) << "behind a byte that belongs to no block";
+
+    for (const char* size : {"\x04\0\x02", "\x03\0\x03", "\0\x80\0\x80"}) {
+        std::string outside = gif;
+        EXPECT_EQ(isPicture(outside.replace(outside.find(',') + 5, 4, std::string(size, 4))), 0);
+    }
 }
 
 }  // namespace
