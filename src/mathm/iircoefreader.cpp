@@ -127,10 +127,10 @@ bool IirCoefReader::Convert() {
         if (std::sscanf(m_block[i].c_str(), "%lf %lf %lf %lf %lf %lf", &b0, &b1, &b2, &a0, &a1, &a2) != 6)
             return fail("line", m_block[i]);
     }
-    // With 0 for a factor a machine would always be at rest.
-    if (std::sscanf(m_block[6].c_str(), "%lf", &m_scaleIn) != 1 || m_scaleIn == 0)
+    // With 0 or "nan" for a factor every machine would be a good one.
+    if (std::sscanf(m_block[6].c_str(), "%lf", &m_scaleIn) != 1 || !std::isnormal(m_scaleIn))
         return fail("line scale in", m_block[6]);
-    if (std::sscanf(m_block[7].c_str(), "%lf", &m_scaleOut) != 1 || m_scaleOut == 0)
+    if (std::sscanf(m_block[7].c_str(), "%lf", &m_scaleOut) != 1 || !std::isnormal(m_scaleOut))
         return fail("line scale in", m_block[7]);
     return true;
 }
@@ -149,7 +149,7 @@ bool HasPlainNumbers(const std::string& path) {
         }
         double scale = 1;
         if (row > 6) std::sscanf(line.c_str(), "%lf", &scale);
-        if (scale == 0 || utils::HasDecimalComma(line, numbers[row])) return false;
+        if (!std::isnormal(scale) || utils::HasDecimalComma(line, numbers[row])) return false;
         row = (row + 1) % std::size(numbers);
     }
     return true;

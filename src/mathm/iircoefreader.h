@@ -47,8 +47,8 @@ private:
     double m_scaleOut = 0;
 };
 
-/// Whether no number of such a file has a decimal comma and no scale is 0, also in the blocks that nobody
-/// asks for.
+/// Whether no number of such a file has a decimal comma and no scale is 0, "nan" or "inf", also in the blocks
+/// that nobody asks for.
 bool HasPlainNumbers(const std::string& path);
 
 }  // namespace mathm

@@ -109,6 +109,7 @@ static const std::vector<device::BatteryValue> usualBattery = {{6.2, 0},   {7.1,
 static bool IsNextValue(const std::string& line, const device::BatteryValue& value,
                         const std::vector<device::BatteryValue>& before) {
     if (utils::HasDecimalComma(line) || utils::HasDecimalComma(line.substr(line.find(';') + 1))) return false;
+    if (value.volts > 10) return false;  // a table in millivolts may begin with 0
     if (before.empty()) return value.volts <= device::maxBatteryVolts;
     return value.volts > before.back().volts && value.percent >= before.back().percent;
 }

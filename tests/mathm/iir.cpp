@@ -160,6 +160,9 @@ TEST_F(Reader, SaysWhatIsWrongWithAFile) {
     cut.resize(cut.size() - 4);
     noScale.replace(noScale.size() - 4, 3, "off");
     zero.replace(zero.size() - 4, 3, "0,5");
+    std::string none = Block("10"), infinite = Block("10");
+    none.replace(none.size() - 4, 3, "nan");
+    infinite.replace(infinite.size() - 6, 1, "inf");
     const std::pair<std::string, std::string> cases[] = {
         {Block("10") + Block("10"), "fc order: fclast = 10; fcnow = 10; file"},
         {Block("10") + Block("x"), "frequency line err fc: 50"},
@@ -167,6 +170,8 @@ TEST_F(Reader, SaysWhatIsWrongWithAFile) {
         {shortSection, "convert err line: 10 2 3 1 5; fc: 50"},
         {noScale, "convert err line scale in: off; fc: 50"},
         {zero, "convert err line scale in: 0,5; fc: 50"},
+        {none, "convert err line scale in: nan; fc: 50"},
+        {infinite, "convert err line scale in: inf; fc: 50"},
         {"", "convert err line: ; fc: 50"},
         {cut, ""},
     };

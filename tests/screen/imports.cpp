@@ -214,13 +214,14 @@ TEST_F(Imports, KeepOldFileWhenNumbersWouldBeReadAsOthers) {
     const std::string unnamed = design.substr(0, design.size() - 6);   // without the line for people
     const struct {
         std::string name, target, old;
-        std::string refused[6], taken[2];
+        std::vector<std::string> refused;
+        std::string taken[2];
     } files[] = {
         {"one.btr",
          "data/battery/one.btr",
          "6;0\n",
          {"6500;0\n8400;100\n", "6,5;0\n7,1;50\n8,2;100\n", "8;0\n6.5;100\n", "6.5;50\n8;0\n",
-          "6.5;0\n6.5;100\n", "6.5 V;0\n8 V;99,5\n"},
+          "6.5;0\n6.5;100\n", "6.5 V;0\n8 V;99,5\n", "0;0\n7100;50\n8400;100\n"},
          {"6.5V;0\n7.5 V, 1,5 A;50\n8;100%\n", ""}},
         {"rxb.cfg",
          "data/rxb.cfg",
@@ -250,14 +251,15 @@ TEST_F(Imports, KeepOldFileWhenNumbersWouldBeReadAsOthers) {
          "old",
          {"32768\n" + unscaled + "0,98\n", "32768\n" + unscaled + "0\n", "32,768\n" + filter,
           "30000\n" + unscaled + "1,02\n" + design, "30000\n" + unscaled + "0\n" + design,
-          "32768\n1 0 0 1 0 0,5\n" + filter.substr(12)},
+          "32768\n1 0 0 1 0 0,5\n" + filter.substr(12), "30000\n" + unscaled + "inf\n" + design},
          {unnamed + "0,98 at 1,5 kHz\n1\n1 (1,02)\n",
           design + "65536 Hz\n" + filter + "196608\n" + filter + "23,5 degrees at 1,5 kHz\n0,98\n"}},
     };
     const auto bring = [&](int run, bool isTaken) {
         SCOPED_TRACE(testing::Message() << (isTaken ? "taken " : "refused ") << run);
         for (const auto& file : files) {
-            folder.Write("disk/rxb/" + file.name, isTaken ? file.taken[run] : file.refused[run]);
+            folder.Write("disk/rxb/" + file.name,
+                         isTaken ? file.taken[run] : file.refused[run % file.refused.size()]);
             folder.Write(file.target, file.old);
         }
         Session session(device);
@@ -279,7 +281,7 @@ TEST_F(Imports, KeepOldFileWhenNumbersWouldBeReadAsOthers) {
                 EXPECT_EQ(folder.Read(file.target), isTaken ? file.taken[run] : file.old);
         }
     };
-    for (int run = 0; run < 6 && !HasFailure(); ++run)
+    for (int run = 0; run < 7 && !HasFailure(); ++run)
         bring(run, false);
     for (int run = 0; run < 2 && !HasFailure(); ++run)
         bring(run, true);
