@@ -1,6 +1,8 @@
 #include "pc/instrument.h"
 
+#include <cstdio>
 #include <filesystem>
+#include <unistd.h>
 
 #include "base/lg.h"
 #include "base/paths.h"
@@ -33,7 +35,9 @@ Instrument::Instrument() : m_host(TellNotRun) {
 void Instrument::Show() {
     cable.Watch();
     m_window.emplace(keypad, cable, board);
-    if (!m_window->Open()) m_window.reset();
+    if (m_window->Open()) return;
+    std::fputs("There is no display to open the window on.\n", stderr);
+    _exit(1);  // threads run already, so nothing is taken down
 }
 
 }  // namespace pc

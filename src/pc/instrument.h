@@ -15,7 +15,8 @@ class Instrument {
 public:
     Instrument();
 
-    /// Opens the window, unless the PC has no screen. To be called when the event loop stands.
+    /// Opens the window, or ends the process with code 1 where there is no display. To be called when the
+    /// event loop stands.
     void Show();
 
     events::pc::Keypad keypad;

@@ -8,6 +8,7 @@
 #include "events/keyboard.h"
 #include "events/poller.h"
 #include "gui/keys.h"
+#include "pc/instrument.h"
 #include "screen/menu.h"
 #include "screen/session.h"
 #include "screen/update.h"
@@ -92,6 +93,9 @@ TEST_F(Program, StartsAgainAfterACrash) {
 }
 
 TEST_F(Program, EndsWhenItCannotStart) {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);  // what the window gets on a PC without a display
+    EXPECT_EXIT(pc::Instrument().Show(), testing::ExitedWithCode(1),
+                "^There is no display to open the window on.\n$");
     {
         Session session(device, [] { events::openKeypad = [] { return -1; }; });
         EXPECT_EQ(session.End(), 1);
