@@ -230,7 +230,7 @@ void CellObjectsForVesko::DrawSpeed(graphic::Painter& painter, int y) const {
 /// A value in large digits, and under it a bar that ends at three times the alert limit.
 void CellObjectsForVesko::DrawLevel(graphic::Painter& painter, int y, VeskoPicture picture,
                                     const Ordinate& ordinate, double value, double alert,
-                                    uint8_t percent) const {
+                                    uint8_t code) const {
     painter.DrawPicture(m_region.x1 + GAP, y, GetPicture(picture));
     const int x1 = m_region.x1 + GAP + PICTURE + 3 * GAP;
     const int x2 = m_region.x2 - 2 * GAP;
@@ -256,7 +256,7 @@ void CellObjectsForVesko::DrawLevel(graphic::Painter& painter, int y, VeskoPictu
     // Three parts: sound, beginning and dangerous.
     const int bottom = y + PICTURE - 1;
     const int width = (x2 - x1 + 1) / 3;
-    const int filled = alert > 0 ? (percent * 3 * width + 127) / 255 : 0;
+    const int filled = alert > 0 ? (code * 3 * width + 127) / 255 : 0;
     for (int part = 0; part < 3; ++part) {
         const int left = x1 + part * width;
         const int right = left + width - 1 - GAP;
@@ -366,7 +366,7 @@ void CellObjectsForVesko::DrawDiagnosis(graphic::Painter& painter, int y,
     }
 
     if (!verdict.empty()) {
-        gui::DrawLines(painter, verdict, fonts::get(FONT), GetColor(judgement),
+        gui::DrawLines(painter, verdict, fonts::get(FONT), color::ForLetters(GetColor(judgement)),
                        {m_region.x1 + GAP, y + GAP, width, HeightOf(verdict)});
         y += HeightOf(verdict) + 3 * GAP;
     }

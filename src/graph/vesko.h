@@ -80,7 +80,7 @@ private:
     void DrawSpectrum(graphic::Painter& painter, const containers::Signal<float>& spectrum);
     void DrawSpeed(graphic::Painter& painter, int y) const;
     void DrawLevel(graphic::Painter& painter, int y, VeskoPicture picture, const Ordinate& ordinate,
-                   double value, double alert, uint8_t percent) const;
+                   double value, double alert, uint8_t code) const;
     void DrawDiagnosis(graphic::Painter& painter, int y, const kovra::VeskoVal& value) const;
     struct Row;
     std::vector<Row> MakeRows(const std::vector<Finding>& findings, int size) const;

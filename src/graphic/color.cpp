@@ -58,6 +58,12 @@ void setWhite() {
     SetTheme(light, black, {0, 90, 200}, {200, 0, 200});
 }
 
+Color ForLetters(const Color& judgement) {
+    if (graphBckg == black) return judgement;
+    const auto darken = [](uint8_t part) { return static_cast<uint8_t>(part * 2 / 3); };
+    return {darken(judgement.r), darken(judgement.g), darken(judgement.b)};
+}
+
 void SetBrand(uint8_t r, uint8_t g, uint8_t b) {
     for (Color* color : {&messageboxBckg, &editboxBckg, &editboxSelLetterText, &listBckgSel, &screenBorder}) {
         *color = {r, g, b};

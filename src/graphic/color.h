@@ -37,6 +37,9 @@ extern Color ok;
 extern Color red;
 extern Color white;
 
+/// The shade of a judgement in which small letters can be read on the theme's background.
+Color ForLetters(const Color& judgement);
+
 // Frames, lists and boxes look the same in both themes.
 extern Color borderSel;
 extern Color borderNoSel;

@@ -230,7 +230,7 @@ void MeterPages::DrawVerdict(int top) {
         graphic::Font* const font = fonts::get(slot);
         const std::vector<std::string> lines = gui::SplitLines(verdict, place.w, font);
         if (slot > 1 && static_cast<int>(lines.size()) * fonts::getheight(slot) > place.h) continue;
-        return gui::DrawLines(m_painter, lines, font, GetColor(condition), place);
+        return gui::DrawLines(m_painter, lines, font, color::ForLetters(GetColor(condition)), place);
     }
 }
 
