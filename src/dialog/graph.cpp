@@ -42,7 +42,7 @@ bool Graph::IsEnabled(kovra::DataType kind) {
 }
 
 void Graph::DoMenu() {
-    for (const Id id : GetSettings(m_kind))
+    for (const Id id : GetSettings(m_dataType))
         AddRow(id);
 }
 
@@ -55,12 +55,12 @@ void Graph::AddRow(Id id) {
         case Id::Scale:
             if (g.scale == GraphScale::User) {
                 wrapper::range2str(g.scaleMax, m_value);
-                if (g.IsInDecibels(m_kind)) m_value.AddStr(" dB");
+                if (g.IsInDecibels(m_dataType)) m_value.AddStr(" dB");
             }
             Row(id, g.scale, wrapper::scale2str)
                 .Choices({GraphScale::Max, GraphScale::Auto})
                 .Typed(UnsignedDecimal, text::GraphDlg.ScaleFix, 0,
-                       g.IsInDecibels(m_kind) ? text::GraphDlg.Scale + " [dB]" : "");
+                       g.IsInDecibels(m_dataType) ? text::GraphDlg.Scale + " [dB]" : "");
             break;
         case Id::View:
             Row(id, g.orbitView, wrapper::orbitview2str)
@@ -92,9 +92,9 @@ void Graph::AddRow(Id id) {
 }
 
 void Graph::Choose(MenuItem& row, const SubmenuItem& choice) {
-    const bool wasInDecibels = m_record.IsInDecibels(m_kind);
+    const bool wasInDecibels = m_record.IsInDecibels(m_dataType);
     Settings::Choose(row, choice);
-    m_record.CheckScale(wasInDecibels, m_kind);
+    m_record.CheckScale(wasInDecibels, m_dataType);
 }
 
 /// The ends of scales: nothing can be drawn up to 0.

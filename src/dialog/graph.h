@@ -11,7 +11,7 @@ class Graph : public Settings<kovra::GraphProperties, wrapper::gpparam2str> {
 public:
     /// The kind of measurement that the cell shows.
     Graph(const kovra::GraphProperties& properties, kovra::DataType kind)
-        : Settings(properties), m_kind(kind) {}
+        : Settings(properties), m_dataType(kind) {}
 
     static bool IsEnabled(kovra::DataType kind);  // there is something to edit
 
@@ -21,7 +21,7 @@ private:
     void Choose(MenuItem& row, const SubmenuItem& choice) override;
     bool Type(MenuItem& row, const SubmenuItem& choice, const std::string& text) override;
 
-    const kovra::DataType m_kind;
+    const kovra::DataType m_dataType;
 };
 
 }  // namespace dialog

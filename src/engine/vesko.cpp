@@ -47,7 +47,7 @@ uint8_t temperaturePercent(double celsius) {
 
 double vesko(double e1, double e2, double e37, double total, double& unbalance, double& misalignment,
              double& looseness, double& other) {
-    const double above = e2 + e37;  // the running speed
+    const double above = e2 + e37;  // what lies above the running speed
     const double all = e1 + above;
     const bool firstLeads = e1 >= e2;
     const bool isLoose = firstLeads && above >= e1 / 9;

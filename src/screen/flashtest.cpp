@@ -5,7 +5,7 @@
 #include "gui/keys.h"
 #include "gui/lines.h"
 #include "gui/messagebox.h"
-#include "storage/test.h"
+#include "storage/flashtest.h"
 #include "wrapper/texts/exceptions.h"
 
 namespace screen {

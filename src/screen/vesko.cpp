@@ -138,10 +138,10 @@ void Vesko::OnBegin() {
     const int left = m_border;
     const int right = canvas.x2 - m_border;
     const int bottom = canvas.y2 - m_border;
-    m_regions.main = {left, m_border + h0, right, bottom};
-    m_regions.spec = {left, m_border + 2 * h0, right, bottom};
-    m_regions.graph = {left, m_border + 2 * h0, right, bottom - 3 * h1};
-    m_regions.bottom = {left, m_regions.graph.y2, right, bottom};
+    m_layout.main = {left, m_border + h0, right, bottom};
+    m_layout.spec = {left, m_border + 2 * h0, right, bottom};
+    m_layout.graph = {left, m_border + 2 * h0, right, bottom - 3 * h1};
+    m_layout.bottom = {left, m_layout.graph.y2, right, bottom};
     SetGraph();
     Redraw(false);
 }
@@ -323,13 +323,13 @@ void Vesko::SetGraph() {
             (channel.*measurement.meas).SetParam(OnChannel(measurement.definition, c));
 
         channel.graphVesko.Init(channel.measVesko);
-        channel.graphVesko.Split(m_regions.main);
+        channel.graphVesko.Split(m_layout.main);
         channel.graphSpec.Init(channel.measVelSpec);
         channel.graphSpec.SetShowCursor(false);
-        channel.graphSpec.Split(m_regions.spec);
+        channel.graphSpec.Split(m_layout.spec);
         channel.graphTime.Init(channel.measAccTime);
         channel.graphTime.SetShowCursor(false);
-        channel.graphTime.Split(m_regions.graph);
+        channel.graphTime.Split(m_layout.graph);
     }
     SetViewUnits();
 }
@@ -396,7 +396,7 @@ void Vesko::Redraw(bool full) {
     painter.Unclip();
     m_engineStatus.setRunning(engine);
     m_engineStatus.drawRightTop(painter, GetCanvasRegion().x2 - m_border, m_border, nullptr);
-    if (!status.isOk()) status.drawRightTop(painter, m_regions.main.x2, m_regions.main.y1);
+    if (!status.isOk()) status.drawRightTop(painter, m_layout.main.x2, m_layout.main.y1);
     if (focused == this) OnFocus();
 }
 
@@ -426,11 +426,11 @@ void Vesko::DrawStatus(graphic::Painter& painter, double speed) {
     }
     painter.SetFont(graphic::fonts::get(0));
     painter.SetColor(graphic::color::graphFrg);
-    painter.TextLT(m_regions.main.x1, m_meter ? m_regions.main.y1 : m_border, out.Finish());
+    painter.TextLT(m_layout.main.x1, m_meter ? m_layout.main.y1 : m_border, out.Finish());
 }
 
 void Vesko::DrawPage(graphic::Painter& painter, double speed) {
-    MeterPages pages(painter, m_regions, Shown(), m_settings, speed);
+    MeterPages pages(painter, m_layout, Shown(), m_settings, speed);
     switch (m_page) {
         case 0:
             return pages.DrawCondition();

@@ -61,7 +61,7 @@ private:
     engine::Speed m_usedSpeed;  // and in the last run
     bool m_hasTacho = false;    // which has told a speed in that run: its 0 is a standstill
 
-    VeskoRegions m_regions;
+    VeskoRegions m_layout;
     int m_page = 0;
     std::array<bool, PAGES> m_pageEnabled = {true};
     wrapper::EngineStatus m_engineStatus;

@@ -7,8 +7,8 @@
 #include "gui/stage.h"
 #include "screen/connect.h"
 #include "screen/session.h"
+#include "storage/flashtest.h"
 #include "storage/storage.h"
-#include "storage/test.h"
 
 namespace {
 

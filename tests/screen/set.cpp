@@ -757,7 +757,9 @@ TEST_F(Measuring, ResultsAreSavedWhenTheInstrumentSwitchesItselfOff) {
         Open({key::Down});
         session->Press({key::F3, key::Enter});
         ASSERT_TRUE(session->Logs("set stopped"));
-        if (isDeleted) ASSERT_NO_FATAL_FAILURE(SaveAndClear("1"));
+        if (isDeleted) {
+            ASSERT_NO_FATAL_FAILURE(SaveAndClear("1"));
+        }
         device.folder.Write("off", "");
         ASSERT_TRUE(session->ShowsBox(Session::question));
         session->Press({key::F1});

@@ -17,7 +17,7 @@
 #include "events/pc.h"
 #include "host/pc.h"
 #include "instrument/hardware.h"
-#include "storage/test.h"
+#include "storage/flashtest.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "storage/test.h"
+#include "storage/flashtest.h"
 
 #include <algorithm>
 #include <array>
