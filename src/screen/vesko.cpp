@@ -160,9 +160,10 @@ void Vesko::SetMenu(MenuTable& items) {
 void Vesko::Setup() {
     dialog::Vesko dialog(m_settings, m_meter);
     if (dialog.DoModal() != 1) return;
+    const DataCellTypeParam before = GetDefinition(0);
     m_settings = dialog.Get();
     instrument::SetVesko(m_settings);
-    SetGraph();
+    if (!(GetDefinition(0) == before)) SetGraph();  // the results go
     Redraw(false);
     TellIfUnstored();
 }
@@ -187,8 +188,7 @@ void Vesko::ProcessKey(const events::Event& event) {
 }
 
 bool Vesko::IsChannelEnabled(int channel) const {
-    if (Engine::getInstance()) return m_meter ? m_channels[channel].dispOk : m_channels[channel].velOk;
-    return IsMeasurable(GetDefinition(channel), m_meter ? Unit::micron : Unit::mm_in_sec);
+    return IsMeasurable(m_channels[channel].measVelRms.m_param, m_meter ? Unit::micron : Unit::mm_in_sec);
 }
 
 void Vesko::SelectChannel(int direction) {
@@ -382,7 +382,7 @@ void Vesko::Redraw(bool full) {
         const double speed = GetSpeed(m_meter ? channel.measVelRms : channel.measVesko);
         channel.graphVesko.RefreshSpeedSource(m_hasTacho ? SpeedSource::Tacho : m_usedSpeed.source);
         if (m_meter) {
-            if (engine) EnablePages();
+            EnablePages();
             DrawPage(painter, speed);
             for (const Measurement& measurement : GetMeasurements())
                 status.check(channel.*measurement.meas);
@@ -402,6 +402,7 @@ void Vesko::Redraw(bool full) {
 
 void Vesko::EnablePages() {
     const VeskoChannel& c = Shown();
+    if (!c.dispOk) return;  // nothing is known of its sensor before a run
     m_pageEnabled = {c.velOk || c.accOk, c.velOk, c.accOk, c.accOk, c.dispOk, true};
     while (!m_pageEnabled[m_page])  // of another channel
         m_page = (m_page + 1) % PAGES;

@@ -181,13 +181,19 @@ TEST(Meter, ShowsItsPages) {
     EXPECT_TRUE(shows(color::err, false));
     EXPECT_TRUE(shows(color::err));
     Stop(session);
+
+    // What all channels have measured can be looked at, also after a look into the settings.
+    session.Press({key::F2});
+    session.Choose(menu::VeskoSettings);
+    session.Press({key::F3, key::Down});
+    EXPECT_TRUE(session.IsReady() && shows(color::err));
     session.Press({key::F1});
     EXPECT_TRUE(session.Logs("Modul meter"));
     const std::string log = device.Log();
     EXPECT_EQ(log.find("Speed Detection: starting"), log.rfind("Speed Detection: starting"));
     const std::string settings = device.folder.Read("data/rxb.cfg");
     const std::string section = settings.substr(settings.find("[Vesko]"), 100);
-    EXPECT_NE(section.find("channel=1\n"), section.npos) << section;
+    EXPECT_NE(section.find("channel=2\n"), section.npos) << section;
     EXPECT_NE(section.find("alarms=1\n"), section.npos) << section;
     EXPECT_NE(section.find("acc multiplier=1\n"), section.npos) << section;
 }
