@@ -192,15 +192,22 @@ void Cell::DrawGraphs(graphic::Painter& painter, graphic::Region region) {
     // Until the set has made room for it, the trend stays away.
     const int height = GetTrendHeight();
     const int free = region.Height() - m_objects->GetMinHeight() - height;
-    if (height > 0 && free >= 0) {
-        graphic::Region trend = region;
+    const bool hasTrend = height > 0 && free >= 0;
+    graphic::Region trend = region;
+    if (hasTrend) {
         trend.y1 = region.y2 + 1 - height - free / GetDynamicGraphsCnt();
         region.y2 = trend.y1 - 1;
-        DrawTrend(painter, trend, m_shown, m_trend.GetPoints(), m_item.data.datacell, m_limits.get());
     }
-    if (m_shown.m_status == engine::Meas::NotStored) return DrawMessage(painter, region, text::Common.NoData);
-    m_objects->Split(region);
-    m_objects->Draw(painter);
+    if (m_shown.m_status == engine::Meas::NotStored) {
+        DrawMessage(painter, region, text::Common.NoData);
+    } else {
+        m_objects->Split(region);
+        m_objects->Draw(painter);
+    }
+    if (!hasTrend) return;
+    painter.Clip(m_region);  // the graphs have clips of their own
+    DrawTrend(painter, trend, m_shown, m_objects->GetTrendChannel(), m_trend.GetPoints(),
+              m_item.data.datacell, m_limits.get());
 }
 
 }  // namespace graph

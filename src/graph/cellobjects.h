@@ -39,6 +39,9 @@ public:
     /// The next result is the first one: scales start anew.
     virtual void ResetScale() {}
 
+    /// Where in the history the channels begin whose trend belongs to what is shown. Asked after Draw.
+    virtual uint32_t GetTrendChannel() const { return 0; }
+
     /// The rows that the graph set needs at least, and how many of its graphs gain from more.
     virtual int GetMinHeight() const = 0;
     virtual int GetDynamicGraphsCnt() const { return 0; }

@@ -31,7 +31,9 @@ void CellObjectsWithOrdinate::SetParams(kovra::DataCellTypeParam& definition) {
     // The screens choose a view unit of their own, which stays until the measured one changes.
     if (!(unit == m_ordinate.GetMeasuredUnit())) m_ordinate.SetUnits(unit, unit);
     if (!m_properties.unit.IsNone()) m_ordinate.SetUnits(unit, m_properties.unit);
-    if (isNew) Reset();
+    if (!isNew) return;
+    ResetZoom();
+    ResetCursor();
 }
 
 bool CellObjectsWithOrdinate::SetProperties(const kovra::GraphProperties& properties) {
@@ -44,7 +46,7 @@ bool CellObjectsWithOrdinate::SetProperties(const kovra::GraphProperties& proper
     const bool isNew = !(properties == m_properties);
     m_properties = properties;
     m_ordinate.SetScale(properties.scale, properties.scaleMax);
-    if (isNew) Reset();
+    if (isNew) ResetZoom();
     return true;
 }
 
@@ -75,9 +77,9 @@ bool CellObjectsWithCurve::Bound() const {
     return true;
 }
 
-void CellObjectsWithCurve::Reset() {
-    CellObjectsWithOrdinate::Reset();
-    m_graph.Reset();
+void CellObjectsWithCurve::ResetZoom() {
+    CellObjectsWithOrdinate::ResetZoom();
+    m_graph.ResetZoom();
 }
 
 void CellObjectsWithCurve::CursorLeft(int step) {

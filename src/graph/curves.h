@@ -34,7 +34,8 @@ protected:
     const containers::Signal<float>* GetSignal(uint32_t index) const;
     /// Results in one store may differ in their unit; the shown one stays.
     void FollowUnit();
-    virtual void Reset() { m_ordinate.ResetZoom(); }  // everything is shown again
+    virtual void ResetZoom() { m_ordinate.ResetZoom(); }  // everything is shown again
+    virtual void ResetCursor() {}                         // it goes to the highest point
 
     Ordinate& m_ordinate;
     kovra::GraphProperties m_properties;
@@ -75,7 +76,8 @@ protected:
     /// Names the signals to the graph as they are in the store now.
     virtual void Bind() const = 0;
     bool Bound() const;  // false without a result
-    void Reset() override;
+    void ResetZoom() override;
+    void ResetCursor() override { m_graph.ResetCursor(); }
 
     GraphEquidistant& m_graph;
 };
@@ -156,6 +158,7 @@ public:
     void Draw(graphic::Painter& painter) override;
 
     void SetShowCursor(bool show) { m_showCursor = show; }
+    uint32_t GetTrendChannel() const override;
     bool IsCursorLeft() const override;
     bool IsCursorRight() const override;
     void CursorLeft(int step) override;
@@ -164,7 +167,7 @@ public:
 private:
     int FirstOrder() const;  // 0 stands for one half
     int LastOrder() const;
-    void Reset() override;
+    void ResetCursor() override { m_cursor = -1; }
 
     Ordinate m_ordinateOrders;
     bool m_showCursor = true;

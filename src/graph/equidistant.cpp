@@ -88,11 +88,6 @@ void GraphEquidistant::SetReference(const std::vector<float>* values, const Absc
     m_referenceScale = scale;
 }
 
-void GraphEquidistant::Reset() {
-    ResetZoom();
-    m_cursor = -1;
-}
-
 int GraphEquidistant::Len() const {
     return m_values ? static_cast<int>(m_values->Len()) : m_abscissa.count;
 }
@@ -254,8 +249,8 @@ void GraphEquidistant::Draw(graphic::Painter& painter) {
         if (m_drawY) labels = m_ordinate.GetLabels(columns.plot.y2, columns.plot.y1);
         m_axeYWidth = m_drawY ? GetAxeYWidth(labels) : 0;
     }
-    if (m_values && m_cursor < 0) m_cursor = GetHighest(First(), Len());
-    if (m_values && m_cursor >= Len()) m_cursor = Len() - 1;
+    if (m_values)
+        m_cursor = m_cursor < 0 ? GetHighest(First(), Len()) : std::clamp(m_cursor, First(), Len() - 1);
 
     const Region& plot = columns.plot;
     DrawAxes(painter, columns, labels);

@@ -57,9 +57,8 @@ public:
     /// Draws everything.
     void Draw(graphic::Painter& painter);
 
-    /// Another kind of signal will come: the whole range is shown, the cursor goes to the highest value.
-    void Reset();
-    void ResetZoom() { m_count = 0; }  // shows the whole range
+    void ResetZoom() { m_count = 0; }      // shows the whole range
+    void ResetCursor() { m_cursor = -1; }  // another kind of signal will come: it goes to the highest value
 
     // Along the x axis. The cursor moves by values, or by columns where these are wider.
     bool IsCursorLeft() const { return FindNext(-1) >= 0; }

@@ -37,9 +37,9 @@ int CellObjectsForOrders::LastOrder() const {
     return orders ? std::clamp<int>(orders->highest, 1, highest) : highest;
 }
 
-void CellObjectsForOrders::Reset() {
-    CellObjectsWithOrdinate::Reset();
-    m_cursor = -1;
+/// Amplitude and phase of the order under the cursor; without a result to put it on, of the first one.
+uint32_t CellObjectsForOrders::GetTrendChannel() const {
+    return 2 * (m_cursor < 0 ? 1 : m_cursor);
 }
 
 bool CellObjectsForOrders::IsCursorLeft() const {

@@ -34,7 +34,7 @@ constexpr int DOT = 3;
 /// A channel of the history that is drawn.
 struct Channel {
     DataType type;
-    uint32_t index;
+    uint32_t index;  // from the first one that is drawn
     OrdinateCommon::Fit fit = OrdinateCommon::Fit::FromZero;
     const std::string* name = nullptr;  // null where there is only one
     bool fromRms = false;               // shown as the value type that the user wants to see
@@ -59,23 +59,23 @@ constexpr Channel CHANNELS[] = {
     {DataType::PhaseShift, 1, Phase, &text::GraphDlg.PrimaryCursorPhase},
     {DataType::Ultrasound, 0, MinMax, &text::Ultrasound.Level},
     {DataType::Ultrasound, 1, MinMax, &text::Ultrasound.ShockFactor},
-    // The first order.
-    {DataType::Orda, 2, FromZero, &text::GraphDlg.PrimaryCursorAmpl, true},
-    {DataType::Orda, 3, Phase, &text::GraphDlg.PrimaryCursorPhase},
+    {DataType::Orda, 0, FromZero, &text::GraphDlg.PrimaryCursorAmpl, true},
+    {DataType::Orda, 1, Phase, &text::GraphDlg.PrimaryCursorPhase},
 };
 
 /// One of the curves, which stand under one another and share the time axis.
 struct Curve {
     const Channel* channel;
+    const Signal<float>& measured;
     Region plot;
     Ordinate ordinate;
     Signal<float> values;  // as they are shown
     std::vector<AxeItem> labels;
 };
 
-Curve MakeCurve(const Channel& channel, const engine::History& history, const kovra::DataCellParam& cell,
+Curve MakeCurve(const Channel& channel, const Signal<float>& measured, const kovra::DataCellParam& cell,
                 const std::vector<wrapper::LimitsBorder>& borders) {
-    Curve curve{.channel = &channel};
+    Curve curve{.channel = &channel, .measured = measured};
     Ordinate& ordinate = curve.ordinate;
     ordinate.m_fit = channel.fit;
     ordinate.SetScale(kovra::GraphScale::Auto, 0);
@@ -85,7 +85,7 @@ Curve MakeCurve(const Channel& channel, const engine::History& history, const ko
     }
     if (channel.fromRms)
         ordinate.SetValueTypes(kovra::ValueTypes::Rms, cell.graph.GetValType(instrument::GetValType()));
-    ordinate.Recalc(&history.m_channels.at(channel.index), &curve.values);
+    ordinate.Recalc(&measured, &curve.values);
 
     Extremes extremes;
     for (float& value : curve.values) {
@@ -107,21 +107,27 @@ int GetNameHeight(const Channel& channel) {
     return channel.name ? fonts::getheight(0) : 0;
 }
 
-/// Joins the points. Where many fall on one column, only what makes the line there longer is drawn.
+/// Joins the points. Where many fall on one column, only what makes the line there longer is drawn, and a dot
+/// where nothing leads away from it: a single pixel would not be seen.
 void DrawLine(Painter& painter, const AxeTimes& axis, const Signal<double>& seconds, const Curve& curve) {
     const Rows rows = curve.ordinate.GetRows(curve.plot.y2, curve.plot.y1);
     std::optional<int> column;
+    bool leadsOn = false;
     int top = 0;
     int bottom = 0;
     int last = 0;
     painter.SetColor(color::graphSignal);
-    for (uint32_t i = 0; i < curve.values.Len(); ++i) {
+    const uint32_t count = curve.values.Len();
+    for (uint32_t i = 0; i < count; ++i) {
         if (curve.values.Element(i) == FLT_MAX) {
             column.reset();
             continue;
         }
         const int x = axis.GetPixel(seconds.Element(i));
         const int y = rows(curve.values.Element(i));
+        const bool isLast = i + 1 == count || curve.values.Element(i + 1) == FLT_MAX;
+        leadsOn = column && (leadsOn || column != x);
+        if (isLast && !leadsOn) painter.fillCircle(x, y, DOT);
         if (column != x) {
             painter.Line(column.value_or(x), column ? last : y, x, y);
             top = bottom = y;
@@ -175,15 +181,16 @@ int GetTrendMinHeight(DataType type) {
     return height;
 }
 
-void DrawTrend(Painter& painter, const Region& region, const engine::Meas& store,
+void DrawTrend(Painter& painter, const Region& region, const engine::Meas& store, uint32_t channel,
                const std::vector<TrendPoint>& points, const kovra::DataCellParam& cell,
                const wrapper::LimitsChecker* limits) {
     const engine::History& history = store.m_history;
     const auto borders = limits ? limits->GetLimitsBorders() : std::vector<wrapper::LimitsBorder>();
 
     std::vector<Curve> curves;
-    for (const Channel& channel : CHANNELS) {
-        if (channel.type == store.m_param.type) curves.push_back(MakeCurve(channel, history, cell, borders));
+    for (const Channel& drawn : CHANNELS) {
+        if (drawn.type == store.m_param.type)
+            curves.push_back(MakeCurve(drawn, history.m_channels.at(channel + drawn.index), cell, borders));
     }
 
     // Labels may stick out by half their height.
@@ -231,9 +238,8 @@ void DrawTrend(Painter& painter, const Region& region, const engine::Meas& store
         painter.SetColor(color::graphFrg);
         painter.Line(actual, plot.y1, actual, plot.y2);
 
-        const Signal<float>& measured = history.m_channels.at(curve.channel->index);
-        const auto judge = [&](uint32_t i) { return GetAlarm(measured.Element(i), points[i], limits); };
-        if (std::ranges::any_of(std::views::iota(0U, measured.Len()), judge))
+        const auto judge = [&](uint32_t i) { return GetAlarm(curve.measured.Element(i), points[i], limits); };
+        if (std::ranges::any_of(std::views::iota(0U, curve.measured.Len()), judge))
             DrawDots(painter, axis, history.m_seconds, curve, judge);
         else
             DrawLine(painter, axis, history.m_seconds, curve);

@@ -12,6 +12,7 @@
 #include <thread>
 
 #include "graph/place.h"
+#include "graph/trendgraph.h"
 #include "graphic/sheet.h"
 #include "kovra/core/fileutils.h"
 #include "kovra/project/projectanalyser.h"
@@ -479,6 +480,7 @@ TEST(Cell, TrendsHaveOneUnit) {
     EXPECT_NEAR(values.Element(0), 17.78, 1e-4);
     EXPECT_EQ(values.Element(1), FLT_MAX) << "a gap";
     EXPECT_EQ(values.Element(2), 0.7f);
+    EXPECT_GT(Count(Drawn(place), 0x00DC78), 40) << "points that nothing joins can be seen";
     place.cell.SetTrendActual(At(1));
     EXPECT_EQ(place.Shown(), 0.7f) << "can still be opened";
 }
@@ -521,6 +523,35 @@ TEST(Cell, TrendsAndLimitsHaveOneDetector) {
         for (const uint32_t color : {green, red})
             EXPECT_EQ(Count(Drawn(place), color) > 0, color == c.color) << std::hex << color;
     }
+}
+
+/// The line above the trend names that one.
+TEST(Cell, ShowsTheTrendOfTheOrderUnderTheCursor) {
+    Place place(DataType::Orda);
+    for (const int minute : {0, 1, 2}) {  // order 1 falls, the highest one rises
+        place.Measure([=](uint32_t order, uint32_t signal) {
+            return signal > 0 || order > 2 ? 0 : order == 1 ? 3 - minute : 10 + minute * order;
+        });
+        ASSERT_TRUE(place.Save(minute));
+    }
+    place.LoadTrend();
+    const int height = place.cell.GetMinHeight();
+    const int top = height - graph::GetTrendMinHeight(DataType::Orda);
+    const auto rises = [&] {
+        graphic::Sheet sheet(REGION.Width(), height);
+        place.cell.SetRegion({0, 0, REGION.x2, height - 1});
+        place.cell.Draw(sheet.painter);
+        const std::vector<uint32_t> pixels = sheet.Pixels();
+        std::vector<int> rows;  // of the amplitude
+        for (int x = 0; x < REGION.Width(); ++x) {
+            for (int y = top; y < top + 40; ++y)
+                if (pixels[y * REGION.Width() + x] == 0x00DC78) rows.push_back(y);
+        }
+        return rows.at(0) > rows.back();
+    };
+    EXPECT_TRUE(rises());
+    place.cell.CursorLeft(1);
+    EXPECT_FALSE(rises());
 }
 
 /// From the cell's own file, or from that of the project, which goes first.

@@ -209,7 +209,9 @@ TEST(Curves, CursorMovesByPointsOrColumns) {
     spectrum.Use();
     EXPECT_EQ(Steps(spectrum.objects, true), 13);  // from the highest
     EXPECT_EQ(Steps(spectrum.objects, false), 20);
-    spectrum.objects.CursorRight(100);
+    spectrum.objects.CursorRight(5);
+    spectrum.Use({.yMetric = kovra::AxeMetrics::Db});
+    EXPECT_EQ(Steps(spectrum.objects, true), 15) << "new properties leave it where it is";
     EXPECT_FALSE(spectrum.objects.IsCursorRight());
 
     Fill(spectrum.store, spectrum.definition, 25'601, [](uint32_t i, uint32_t) { return i % 100; });
@@ -267,7 +269,9 @@ TEST(Curves, ZoomAndMoveAlongX) {
 TEST(Curves, LogarithmicFrequenciesBeginAboveZero) {
     Shown<CellObjectsForSpec> spectrum(DataType::Spec);
     Fill(spectrum.store, spectrum.definition, 101, [](uint32_t i, uint32_t) { return i == 0 ? 1000 : 1; });
+    spectrum.Use();  // with the cursor on 0 Hz
     spectrum.Use({.xMetric = kovra::AxeMetrics::Logarithmic});
+    EXPECT_FALSE(spectrum.objects.IsCursorLeft());
     Steps(spectrum.objects, true);
     EXPECT_LE(Steps(spectrum.objects, false), 99);
 }
