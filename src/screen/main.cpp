@@ -3,6 +3,7 @@
 #include <fstream>
 #include <utility>
 
+#include "base/application.h"
 #include "base/exception.h"
 #include "base/lg.h"
 #include "base/path.h"
@@ -150,7 +151,7 @@ void Main::OpenModul(Modules id) {
         return;  // the user has seen why
     }
     Imports();  // what the disk brings comes first
-    ProcessModul(id);
+    if (base::application::updatepath.empty()) ProcessModul(id);
 }
 
 // --- Events ---
