@@ -77,15 +77,16 @@ bool Change(std::map<int, Entry>& entries, const std::map<int, Entry>& before) {
                                  [&](auto& item) { return Change(item.second, before.at(item.first)); });
 }
 
-/// Runs the dialog that `make` makes for the entries. False when the user leaves or has changed nothing.
+/// Runs the dialog that `make` makes for the entries. False when the user leaves, or has changed nothing and
+/// is not to confirm what was there.
 template <class Entries, class Make, class Usable>
-bool Enter(Entries& entries, Make make, Usable isUsable) {
+bool Enter(Entries& entries, Make make, Usable isUsable, bool confirms = false) {
     const Entries before = entries;
     for (;;) {
         auto dialog = make(entries);
         if (dialog.DoModal() != 1) return false;
         entries = dialog.Get();
-        if (isUsable(entries)) return Change(entries, before);
+        if (isUsable(entries)) return Change(entries, before) || confirms;
         Repair(entries);
     }
 }
@@ -221,7 +222,8 @@ void Balancer2::processValues() {
         }
         return IsUsable(now);
     };
-    if (Enter(values, make, isUsable) &&
+    // In a run with errors the old values bring them up again: the user may answer otherwise now.
+    if (Enter(values, make, isUsable, m_project.HasRunErrors(run)) &&
         deleteRuns(run + 1, text::Balancer.DeleteNextRunsQuestion, m_weights.GetForValues(run)))
         setVals(values, true);
 }
