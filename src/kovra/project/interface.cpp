@@ -101,6 +101,7 @@ void MeasuredState::Add(const kovra_item& item) {
     if (!item.IsDataCell()) return;
     const uint8_t flags = item.data.datacell.datacell_flags;
     const bool measured = flags & DataCellParam::FLAG_MEASURED;
+    if (!measured && !item.data.datacell.valid) return;  // deleted: nobody can measure it any more
     m_all = m_all && measured;
     m_any = m_any || measured;
     m_problem = m_problem || flags & DataCellParam::FLAG_PROBLEM;

@@ -45,7 +45,10 @@ Ret ProjectAnalyser::Cleanup(uint32_t from, uint32_t to, CleanupFlags what) {
         DeletePath(path);
     bool isDeleted = true;
     for (const kovra_item& item : cleared) {
-        if (!HasDataCellData(item.id, true)) continue;
+        if (!HasDataCellData(item.id, true)) {
+            m_structureModified |= !item.data.datacell.valid;  // a deleted one leaves the tree with its data
+            continue;
+        }
         ChangeInTree(item, GetIndex(item.id), false);
         isDeleted = false;
     }

@@ -149,6 +149,12 @@ TEST_F(ProjectAnalyserClear, KeepsADeletedCellThatHasResults) {
     EXPECT_EQ(project.DeleteDataCellItem(2, 4, kept), Ret_OK);
     EXPECT_EQ(kept, nullptr);
     EXPECT_FALSE(project.ExistsItem(4));
+
+    EXPECT_EQ(project.ClearItem(1, 2), Ret_OK);
+    EXPECT_EQ(project.GetDatacellFlag(0), 3) << "nothing is left to be measured";
+    const std::string tree = folder.Read("Plant/script");
+    EXPECT_EQ(project.Save(), Ret_OK);
+    EXPECT_TRUE(folder.Read("Plant/script") == tree) << "it has gone with its results";
 }
 
 // A deleted cell that went with its results leaves these behind.
