@@ -84,7 +84,8 @@ void Set::OnRefresh() {
     painter.SetFont(graphic::fonts::get(1));
     const int x = GetRegion().Width() / 2;
     const int y = GetRegion().Height() / 2;
-    painter.TextCB(x, y - 2, text::Common.NothingToMeas.c_str());
+    const std::string& words = m_set.IsActual() ? text::Common.NothingToMeas : text::Common.NoData;
+    painter.TextCB(x, y - 2, words.c_str());
     if (CanDefine()) painter.TextCT(x, y + 2, GetMenuHint(text::MenuMeas.NewMeasBasic).c_str());
 }
 
