@@ -35,11 +35,10 @@ void SetTime::Set() {
     tm now;
     kovra::gettime(now);
     kovra::tm2tinfo(now, m_time);
-    m_before = m_time;
 }
 
 void SetTime::Get() const {
-    if (m_time == m_before) return;  // or the clock would go back to when the dialog opened
+    if (!m_changed) return;  // or the clock would go back to when the dialog opened
     tm time = {};
     kovra::tinfo2tm(m_time, time);
     if (kovra::settime(time) != 0) {

@@ -17,7 +17,6 @@ private:
     bool ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const std::string& text) override;
 
     kovra::TimeInfo m_time;
-    kovra::TimeInfo m_before;
 };
 
 }  // namespace dialog
