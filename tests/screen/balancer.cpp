@@ -641,7 +641,9 @@ TEST_F(Fans, TakeAKeyThatComesTwiceForOne) {
         const size_t start = log.find("Engine: create");
         EXPECT_EQ(start != log.npos, measures);
         EXPECT_EQ(log.rfind("Engine: create"), start);
-        EXPECT_EQ(std::distance(std::filesystem::directory_iterator(jobs), {}), jobsLeft);
+        const auto countFiles = [&] { return std::distance(std::filesystem::directory_iterator(jobs), {}); };
+        EXPECT_TRUE(
+            Session::Await([&] { return countFiles() == jobsLeft; }));  // a save keeps a copy meanwhile
     }
 }
 

@@ -199,52 +199,49 @@ TEST_F(ContinualSaving, AddsToTheResultsOfARoute) {
     EXPECT_GT(std::filesystem::file_size(folder.Path("Mill/data/Data_00003.bin")), old);
 }
 
-/// In a process of its own, where no file grows large until there is room. What didn't fit is saved then.
+/// No file grows large until there is room. What didn't fit is saved then.
 TEST(ContinualSavingOnAFullDisk, LosesNothing) {
+    std::signal(SIGXFSZ, SIG_IGN);
+    const auto fillDisk = [](rlim_t size) {
+        const rlimit limit{size, RLIM_INFINITY};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    };
     const struct {
         int samples;     // 9 bytes each
         bool isAlone;    // or behind a cell whose results are small
         bool isDeleted;  // by the user, who needs room
     } cases[] = {{1024, false, false}, {1024, false, true}, {32768, true, false}};
-    for (const auto& c : cases) {
-        const auto run = [&c] {
-            const auto fillDisk = [](rlim_t size) {
-                const rlimit limit{size, RLIM_INFINITY};
-                setrlimit(RLIMIT_FSIZE, &limit);
-            };
-            fillDisk(200'000);
-            RunUp runUp;
-            DataCellTypeParam signal = Definition(DataType::Time);
-            signal.time.time_ns = c.samples;
-            if (c.isAlone)
-                runUp.Load({signal});
-            else
-                runUp.Load({DataCellTypeParam::def, signal});
-            const int last = c.isAlone ? 0 : 1;
-            runUp.StartBoard();
-            EXPECT_TRUE(runUp.set.StartMeas(nullptr));
-            const std::string shown = runUp.Agree([&] { runUp.Finish(); });
-            EXPECT_EQ(shown, "Error while saving runup; Writing error\n");
-            EXPECT_EQ(runUp.set.GetCells()[0]->m_live.m_newData, c.isAlone);
+    for (const auto& [samples, isAlone, isDeleted] : cases) {
+        SCOPED_TRACE(std::to_string(samples) + (isDeleted ? " deleted" : ""));
+        fillDisk(200'000);
+        RunUp runUp;
+        DataCellTypeParam signal = Definition(DataType::Time);
+        signal.time.time_ns = samples;
+        if (isAlone)
+            runUp.Load({signal});
+        else
+            runUp.Load({DataCellTypeParam::def, signal});
+        const int last = isAlone ? 0 : 1;
+        runUp.StartBoard();
+        EXPECT_TRUE(runUp.set.StartMeas(nullptr));
+        const std::string shown = runUp.Agree([&] { runUp.Finish(); });
+        EXPECT_EQ(shown, "Error while saving runup; Writing error\n");
+        EXPECT_EQ(runUp.set.GetCells()[0]->m_live.m_newData, isAlone);
 
-            if (c.isDeleted)
-                std::filesystem::remove_all(runUp.folder.Path("Mill/" + runUp.Recordings().at(0)));
-            const std::vector<std::string> recordings = runUp.Recordings();
-            const size_t stored = recordings.empty() ? 0 : runUp.Times(last).size();
-            EXPECT_EQ(stored > 0, !c.isAlone && !c.isDeleted);
-            EXPECT_EQ(recordings.size(), stored > 0);
-            fillDisk(5'000);
-            EXPECT_THROW(runUp.set.SaveData(), std::exception);
-            EXPECT_EQ(runUp.Recordings(), recordings);
-            fillDisk(RLIM_INFINITY);
-            runUp.Save();
-            EXPECT_FALSE(runUp.set.IsSaveDataAble());
-            const std::vector<kovra::_FILETIME> times = runUp.Times(last);
-            EXPECT_EQ(times.size(), stored + 1);
-            EXPECT_EQ(times.back(), runUp.set.GetCells()[last]->m_live.m_head.initial_time);
-            return testing::Test::HasFailure();
-        };
-        EXPECT_EQ(WithFullDisk(RLIM_INFINITY, run), 0) << c.samples << c.isDeleted;
+        if (isDeleted) std::filesystem::remove_all(runUp.folder.Path("Mill/" + runUp.Recordings().at(0)));
+        const std::vector<std::string> recordings = runUp.Recordings();
+        const size_t stored = recordings.empty() ? 0 : runUp.Times(last).size();
+        EXPECT_EQ(stored > 0, !isAlone && !isDeleted);
+        EXPECT_EQ(recordings.size(), stored > 0);
+        fillDisk(5'000);
+        EXPECT_THROW(runUp.set.SaveData(), std::exception);
+        EXPECT_EQ(runUp.Recordings(), recordings);
+        fillDisk(RLIM_INFINITY);
+        runUp.Save();
+        EXPECT_FALSE(runUp.set.IsSaveDataAble());
+        const std::vector<kovra::_FILETIME> times = runUp.Times(last);
+        EXPECT_EQ(times.size(), stored + 1);
+        EXPECT_EQ(times.back(), runUp.set.GetCells()[last]->m_live.m_head.initial_time);
     }
 }
 
