@@ -209,10 +209,11 @@ TEST(Curves, CursorMovesByPointsOrColumns) {
     spectrum.Use();
     EXPECT_EQ(Steps(spectrum.objects, true), 13);  // from the highest
     EXPECT_EQ(Steps(spectrum.objects, false), 20);
-    spectrum.objects.CursorRight(5);
-    spectrum.Use({.yMetric = kovra::AxeMetrics::Db});
-    EXPECT_EQ(Steps(spectrum.objects, true), 15) << "new properties leave it where it is";
+    spectrum.objects.CursorRight(100);
     EXPECT_FALSE(spectrum.objects.IsCursorRight());
+    spectrum.objects.CursorLeft(5);
+    spectrum.Use({.yMetric = kovra::AxeMetrics::Db});
+    EXPECT_EQ(Steps(spectrum.objects, false), 15) << "new properties leave it where it is";
 
     Fill(spectrum.store, spectrum.definition, 25'601, [](uint32_t i, uint32_t) { return i % 100; });
     Drawing drawing(spectrum.objects);

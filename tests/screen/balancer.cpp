@@ -641,9 +641,9 @@ TEST_F(Fans, TakeAKeyThatComesTwiceForOne) {
         const size_t start = log.find("Engine: create");
         EXPECT_EQ(start != log.npos, measures);
         EXPECT_EQ(log.rfind("Engine: create"), start);
-        const auto countFiles = [&] { return std::distance(std::filesystem::directory_iterator(jobs), {}); };
-        EXPECT_TRUE(
-            Session::Await([&] { return countFiles() == jobsLeft; }));  // a save keeps a copy meanwhile
+        EXPECT_TRUE(Session::Await([&] {  // a save keeps a copy for a moment
+            return std::distance(std::filesystem::directory_iterator(jobs), {}) == jobsLeft;
+        }));
     }
 }
 
