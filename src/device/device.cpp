@@ -324,6 +324,7 @@ void SetBatteryInterval(int seconds) {
 
 void TurnOnTemp() {
     Log("temperature on");
+    tempExt.Set(0);  // the last one may be that of another machine
     tempOn.Set(true);
     thr.Signal();
 }

@@ -59,6 +59,7 @@ void EndpointVesko::Reset() {
         kovra::SetUndefinedValue(*value);  // without a chain it stays so
     m_hasVelocity = m_hasAcceleration = m_hasTacho = false;
     m_data->m_veskos.at(0).signal = m_value;
+    m_data->m_sampleSignals.at(0).signal.SetLen(0);
     m_rotationCount = 0;
     m_unstable = m_accelerationErrors = 0;
 }

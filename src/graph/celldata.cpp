@@ -26,6 +26,7 @@ void Cell::ResetData() {
 }
 
 bool Cell::PrepareMeas(engine::Setup& setup, std::vector<std::string>& lines) {
+    m_live.m_param = m_item.data.datacell.definition;  // the last run may have fitted it to another sensor
     return wrapper::prepareMeas(m_live, setup, lines);
 }
 
@@ -148,6 +149,7 @@ void Cell::SetWaitingLoading() {
     m_state = Waiting;
     m_trend = {};
     m_shown = Meas(m_item.data.datacell.definition);
+    m_objects->ResetScale();
     GetNeedsReplace();
 }
 
@@ -196,6 +198,7 @@ void Cell::ShowActual() {
     m_state = Live;
     m_trend = {};
     m_shown = m_live;
+    m_objects->ResetScale();
 }
 
 }  // namespace graph

@@ -55,7 +55,7 @@ void OrdinateCommon::SetScale(GraphScale mode, double userMax) {
 void OrdinateCommon::SetMetric(AxeMetrics metric, double dbRange) {
     m_metric = metric;
     m_dbRange = dbRange > 0 && kovra::IsDefinedValue(dbRange) ? std::min(dbRange, MOST_DECIBELS) : 100;
-    m_ranged = m_fitted = false;
+    ResetScale();
 }
 
 void OrdinateCommon::SetSignal(const Extremes& extremes) {

@@ -69,7 +69,7 @@ public:
     /// Fits the limits to the last signal, whatever they were.
     void FitMaxScale();
     /// The next signal is the first one.
-    void ResetScale() { m_fitted = false; }
+    void ResetScale() { m_fitted = m_ranged = false; }
 
     // Zoom by 2 and moves by a quarter of what is shown, within the whole range.
     bool IsZoomIn() const { return m_share / 2 >= SMALLEST_SHARE; }

@@ -243,7 +243,7 @@ void Balancer2::processWarnings() {
             std::ranges::copy(errText(point, bits), std::back_inserter(lines));
     }
     if (!lines.empty() &&
-        Messagebox::Show(color::wrn, Messagebox::CancelContinue, text::Common.Warning, &lines) == 2)
+        Messagebox::Show(color::wrn, Messagebox::CancelContinue, text::Common.Warning, &lines) != 1)
         m_project.WarningsToErrors(m_page.run);
 }
 

@@ -293,6 +293,7 @@ TEST_F(Diagnosis, WithoutAChain) {
     EXPECT_EQ(Value().accPct, 0);
 
     ASSERT_TRUE(endpoint.Set(nullptr, nullptr, nullptr, nullptr, &temperature, &meas));
+    EXPECT_TRUE(Values(meas).empty()) << "the spectrum was that of another run";
     temperature.ready = temperature.valid = true;
     temperature.value = 40;
     endpoint.Process();

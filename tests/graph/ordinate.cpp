@@ -67,11 +67,14 @@ TEST(Ordinate, ScaleModes) {
         ordinate.ResetScale();
         ordinate.SetSignal(Of({2}));
         all.push_back(ordinate.m_max);
+        ordinate.ResetScale();
+        ordinate.SetSignal({});  // a run that gives nothing
+        all.push_back(ordinate.m_max);
         return all;
     };
-    EXPECT_EQ(maxima(GraphScale::Max), (std::vector<double>{3, 5, 5, 2}));
-    EXPECT_EQ(maxima(GraphScale::Auto), (std::vector<double>{3, 5, 1, 2}));
-    EXPECT_EQ(maxima(GraphScale::User), (std::vector<double>{7, 7, 7, 7}));
+    EXPECT_EQ(maxima(GraphScale::Max), (std::vector<double>{3, 5, 5, 2, 1}));
+    EXPECT_EQ(maxima(GraphScale::Auto), (std::vector<double>{3, 5, 1, 2, 1}));
+    EXPECT_EQ(maxima(GraphScale::User), (std::vector<double>{7, 7, 7, 7, 7}));
 }
 
 TEST(Ordinate, LogarithmicAndDecibels) {

@@ -121,12 +121,13 @@ TEST(Animation, ShowsItsFramesInTurn) {
     EXPECT_EQ(colors(empty), (std::vector{black, black, black}));
 }
 
-/// The thermometer shows the next of these with each tick. The board measures while the box is open.
+/// The thermometer shows the next of these with each tick, as long as there is one. The board measures while
+/// the box is open.
 struct Thermometer : gui::Temperaturebox {
     explicit Thermometer(std::vector<uint16_t> readings) : m_readings(std::move(readings)) {}
     bool ProcessEvent(const events::Event& event) override {
         EXPECT_FALSE(device::IsSleepEnabled());
-        if (event.source == events::SOURCE_TIMER_MAIN) {
+        if (event.source == events::SOURCE_TIMER_MAIN && !m_readings.empty()) {
             device::SetTemp(0, m_readings.front());
             m_readings.erase(m_readings.begin());
         }
@@ -149,9 +150,10 @@ TEST(Temperaturebox, KeepsWhatItShows) {
         {{at20, 0x8001}, key::F3, 1, FLT_MAX},
     };
     for (const auto& test : cases) {
+        device::SetTemp(0, at20);  // that of the last bearing
         Thermometer box(test.readings);
         Stage::Run([&] {
-            Send(std::vector<events::Event>(test.readings.size(), {events::SOURCE_TIMER_MAIN}));
+            Send(std::vector<events::Event>(test.readings.size() + 1, {events::SOURCE_TIMER_MAIN}));
             Press({test.key});
             EXPECT_EQ(box.DoModal(), test.result);
         });

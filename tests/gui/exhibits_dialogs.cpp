@@ -117,9 +117,16 @@ const Exhibit tree("tree", [] {
 });
 
 void MeasureTemperature(uint16_t word) {
-    device::SetTemp(0, word);
+    struct Thermometer : gui::Temperaturebox {
+        explicit Thermometer(uint16_t reading) : m_reading(reading) {}
+        void OnBegin() override {
+            Temperaturebox::OnBegin();
+            device::SetTemp(0, m_reading);
+        }
+        const uint16_t m_reading;
+    };
     Send({{events::SOURCE_TIMER_MAIN}});
-    gui::Temperaturebox().DoModal();
+    Thermometer(word).DoModal();
     device::SetTemp(0, 0);
 }
 const Exhibit temperature("temperature", [] { MeasureTemperature(16721); });  // 61.27 °C

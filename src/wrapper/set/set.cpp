@@ -52,9 +52,10 @@ const kovra::kovra_item* Set::getActualMeasplaceItem() const {
 // The shown cells and the selected one
 
 /// A deleted data cell stays in the trend view as long as it has results, and a recording has no trend.
-bool Set::IsShown(const Cell& cell) {
+bool Set::IsShown(const Cell& cell) const {
     const kovra::DataCellParam& param = cell.m_item.data.datacell;
-    return cell.m_state == Cell::Live ? param.valid : param.definition.type != kovra::DataType::Record;
+    if (cell.m_state == Cell::Live) return param.valid;
+    return param.definition.type != kovra::DataType::Record && m_proj->IsItemToSave(cell.m_item);
 }
 
 void Set::CreateValids() {
@@ -289,7 +290,9 @@ void Set::WriteLeft(graphic::Painter& painter, int end) {
                                         &modes.Zoom,   &modes.Move,     &modes.Trend};
     text::formaterex header(64);
     if (IsSel()) header.Add("%u/%zu ", m_sel + 1, m_cellsValid.size());
-    const bool hasMode = CheckMode(m_mode) || ChangeMode();
+    const Cell* const cell = GetSelCell();
+    const bool isLoading = cell && (cell->m_state == Cell::Waiting || cell->m_state == Cell::Loading);
+    const bool hasMode = CheckMode(m_mode) || (!isLoading && ChangeMode());
     if (hasMode) header.AddStr(*names[m_mode]);
 
     const auto [speed, isFromPlace] = getDefaultSpeed();

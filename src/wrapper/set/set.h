@@ -169,7 +169,7 @@ private:
         bool fromPlace = false;
     };
 
-    static bool IsShown(const graph::Cell& cell);
+    bool IsShown(const graph::Cell& cell) const;
     std::unique_ptr<graph::Cell> MakeCell(const kovra::kovra_item& item);
     void CreateValids();
     void UpdateCells(const graph::Cell* selected);

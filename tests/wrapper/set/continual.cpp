@@ -95,7 +95,7 @@ TEST_F(ContinualSaving, HasOnlyTheValuesOfItsRun) {
     std::filesystem::remove_all(folder.Path("Mill/" + Recordings().at(0)));
     DataCellTypeParam wrong = DataCellTypeParam::def;
     wrong.stat.stat_highpass = 2000;  // above the low-pass, so it is left out
-    set.GetCells()[1]->m_live.m_param = wrong;
+    set.GetCells()[1]->m_item.data.datacell.definition = wrong;
     ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
     EXPECT_EQ(countValues(), 0);
     EXPECT_TRUE(Await([&] { return Results() >= 2; }));

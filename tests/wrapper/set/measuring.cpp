@@ -291,6 +291,21 @@ TEST_F(Measuring, KeepsTheSensorsWithThePlace) {
     EXPECT_EQ(instrument::GetAc(0)->sensitivity, 95);
 }
 
+/// Only the first sensor needs a high-pass, since it has to be integrated.
+TEST_F(Measuring, BeginsEachRunWithTheDefinition) {
+    DataCellTypeParam shift = DataCellTypeParam::def;
+    shift.stat.stat_unit = kovra::Unit::micron;
+    shift.stat.stat_highpass = 0;
+    Load({shift});
+    StartBoard();
+    for (const auto& [unit, highpass] : {std::pair(kovra::Unit::g, 1.f), {kovra::Unit::micron, 0.f}}) {
+        instrument::GetAc(0)->unit = unit;
+        ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
+        Finish();
+        EXPECT_EQ(set.GetSelCell()->m_live.m_param.stat.stat_highpass, highpass);
+    }
+}
+
 /// In a route also a copy of a place, which the PC software doesn't know.
 TEST_F(Measuring, CountsThePulsesOfItsPlace) {
     using instrument::Modules;
