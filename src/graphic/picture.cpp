@@ -1,6 +1,6 @@
 #include "graphic/picture.h"
 
-#include <array>
+#include <algorithm>
 #include <fstream>
 
 #include "graphic/bmp.h"
@@ -12,7 +12,9 @@ namespace {
 
 bool CheckSize(int64_t width, int64_t height) {
     constexpr int64_t maxPixels = 16'000'000;
-    return width * height <= maxPixels || base::lg::FailedCall("width * height <= maxPixels");
+    constexpr int64_t maxSide = 20'480;  // that the library can draw on
+    return (width * height <= maxPixels && std::max(width, height) <= maxSide) ||
+           base::lg::FailedCall("width * height <= maxPixels && std::max(width, height) <= maxSide");
 }
 
 int ReadNumber(std::istream& file) {
@@ -34,55 +36,9 @@ bool CheckJpegSize(std::istream& file) {
     return true;
 }
 
-void SkipGifColors(std::istream& file, int flags) {
-    if (flags & 0x80) file.ignore(3 * (2 << (flags & 7)));
-}
-
-void SkipGifData(std::istream& file) {
-    for (int size; (size = file.get()) > 0;)
-        file.ignore(size);
-}
-
-std::array<uint16_t, 2> ReadGifSize(std::istream& file) {
-    std::array<uint16_t, 2> size = {};
-    file.read(reinterpret_cast<char*>(size.data()), sizeof size);
-    return size;
-}
-
-/// Begins behind "GIF89a". Behind the end of the file get() answers less than 0.
-bool CheckGif(std::istream& file) {
-    const auto [width, height] = ReadGifSize(file);
-    if (!CheckSize(width, height)) return false;
-    const int flags = file.get();
-    file.ignore(2);
-    SkipGifColors(file, flags);
-    for (bool hasImage = false;;) {
-        switch (file.get()) {
-            case ',': {
-                file.ignore(4);  // where it lies
-                const auto [imageWidth, imageHeight] = ReadGifSize(file);
-                if (imageWidth > width || imageHeight > height) return false;
-                SkipGifColors(file, file.get());
-                file.ignore(1);
-                SkipGifData(file);
-                hasImage = true;
-                break;
-            }
-            case '!':
-                file.ignore(1);  // its kind
-                SkipGifData(file);
-                break;
-            case ';':
-                return hasImage;
-            default:
-                return false;
-        }
-    }
-}
-
-/// Refuses what the library must not open. It unpacks a GIF, and a JPEG that comes in several passes, before
-/// it tells their size; it crashes over a GIF that was copied in part, when a BMP isn't drawn afterwards, and
-/// when the palette of one has more than 256 colours.
+/// Refuses what the library must not open. It unpacks a JPEG that comes in several passes before it tells its
+/// size. It crashes when a BMP isn't drawn afterwards, when the palette of one has more than 256 colours, and
+/// over a damaged GIF, which is why none is opened.
 bool CheckFile(const std::string& path) {
     std::ifstream file(path, std::ios::binary);
     std::string begin(3, '\0');
@@ -93,8 +49,8 @@ bool CheckFile(const std::string& path) {
         const bool hasPalette = head.bitsPerPixel <= 8;
         return CheckSize(head.width, head.height) && !(hasPalette && head.colors[0] > 256);
     }
-    if (begin == "GIF") return CheckGif(file.seekg(6));
-    return !begin.starts_with("\xFF\xD8") || CheckJpegSize(file.seekg(2));
+    if (begin.starts_with("\xFF\xD8")) return CheckJpegSize(file.seekg(2));
+    return begin == "\x89PN";
 }
 
 }  // namespace

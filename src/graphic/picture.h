@@ -12,7 +12,8 @@ namespace graphic {
 /// A picture in memory: loaded from a file, or drawn by a painter.
 class Picture {
 public:
-    /// Reads a PNG, BMP, GIF or JPEG file of up to 16 million pixels. A failure leaves the picture empty.
+    /// Reads a PNG, BMP or JPEG file of up to 16 million pixels, and 20,480 in a row or column. A failure
+    /// leaves the picture empty.
     bool Load(const std::string& path);
     /// Makes a black picture to draw on.
     bool Create(int width, int height);

@@ -13,7 +13,7 @@ std::string FromHex(const std::string& digits) {
     return bytes;
 }
 
-/// 3 x 2 pixels, with an extension, and colours for the whole picture and for its only part.
+/// 3 x 2 pixels. Over one that is damaged the library can crash.
 const std::string gif = FromHex(
     "47494638396103000200a20000000000ff0000ffffff00ff000909090000ff00000000000021f90401000000002c000000"
     "000300020082000000ff0000ffffff00ff000909090000ff000000000000030418532094003b");
@@ -44,7 +44,7 @@ long GetMemory() {
     return usage.ru_maxrss;
 }
 
-// Each in a process of its own: the picture library crashes over some parts of a GIF.
+// Each in a process of its own, since the picture library might crash.
 TEST(StartPicture, IsWhole) {
     const TempFolder folder;
     const auto isPicture = [&folder](const std::string& content) {
@@ -55,7 +55,7 @@ TEST(StartPicture, IsWhole) {
             return GetMemory() - before < 50'000 ? is : 2;
         });
     };
-    for (const std::string& whole : {gif, jpeg, photo}) {
+    for (const std::string& whole : {jpeg, photo}) {
         EXPECT_EQ(isPicture(whole), 1);
         EXPECT_EQ(isPicture(whole + "more"), 1);
         for (size_t size = 1; size < whole.size(); size += 1 + whole.size() / 10)
@@ -64,15 +64,13 @@ TEST(StartPicture, IsWhole) {
         EXPECT_EQ(isPicture(half + std::string(half.size(), '\0')), 0) << "the other one may be zeros";
     }
 
-    std::string large = gif;  // 8000 x 6000 pixels
-    EXPECT_EQ(isPicture(large.replace(6, 4, "\x40\x1F\x70\x17")), 0);
-    large = photo;
-    EXPECT_EQ(isPicture(large.replace(large.rfind("\xFF\xC2") + 5, 4, "\x17\x70\x1F\x40")), 0);
-    EXPECT_EQ(isPicture(large.insert(20, 1, '\0')), 0) << "behind a byte that belongs to no block";
+    EXPECT_EQ(isPicture(gif), 0);
 
-    for (const char* size : {"\x04\0\x02", "\x03\0\x03", "\0\x80\0\x80"}) {
-        std::string outside = gif;
-        EXPECT_EQ(isPicture(outside.replace(outside.find(',') + 5, 4, std::string(size, 4))), 0);
+    // 6000 x 8000 pixels, and 1 x 20,481.
+    for (const char* size : {"\x17\x70\x1F\x40", "\0\x01\x50\x01"}) {
+        std::string large = photo;
+        EXPECT_EQ(isPicture(large.replace(large.rfind("\xFF\xC2") + 5, 4, size, 4)), 0);
+        EXPECT_EQ(isPicture(large.insert(20, 1, '\0')), 0) << "behind a byte that belongs to no block";
     }
 }
 

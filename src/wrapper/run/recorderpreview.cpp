@@ -73,10 +73,12 @@ void RecorderPreviewPreview::Append() {
 
 /// Recorded samples are corrected already, and channels that were not recorded are not in the frames.
 bool RecorderPreviewData::Prepare() {
-    // A damaged header can ask for frames of any length.
+    // A damaged header can ask for frames of any length, and for any delay.
     const uint64_t length =
         uint64_t{m_source.packets_in_frame} * m_source.GetPacketDataBytesCnt() + m_source.headByteCount;
-    if (kovra::GetFileLen(m_path) < length) return false;
+    if (kovra::GetFileLen(m_path) < length || m_source.headByteCount != device::headLen ||
+        m_source.triggerDelay > m_source.GetFrameSamplesLen())
+        return false;
 
     device::StreamParam stream;
     stream.fsc = static_cast<int32_t>(m_source.GetFsc());

@@ -108,12 +108,16 @@ TEST_F(PreviewOfARecording, IsMadeOfItsData) {
     }
 
     // Of a damaged header.
-    kovra::SignalSourceParam damaged = source;
-    damaged.packets_in_frame = 0x8000000;
-    wrapper::RecorderPreviewData endless(damaged, path, 3);
-    ASSERT_TRUE(endless.Start());
-    endless.WaitForFinishNoStop();
-    EXPECT_TRUE(endless.m_ac[1].m_min.empty());
+    for (uint32_t kovra::SignalSourceParam::*field :
+         {&kovra::SignalSourceParam::packets_in_frame, &kovra::SignalSourceParam::headByteCount,
+          &kovra::SignalSourceParam::triggerDelay}) {
+        kovra::SignalSourceParam damaged = source;
+        damaged.*field += 0x100;
+        wrapper::RecorderPreviewData endless(damaged, path, 3);
+        ASSERT_TRUE(endless.Start());
+        endless.WaitForFinishNoStop();
+        EXPECT_TRUE(endless.m_ac[1].m_min.empty());
+    }
 
     wrapper::RecorderPreviewData preview(source, path, 3);
     ASSERT_TRUE(preview.Start());
