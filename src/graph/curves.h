@@ -151,6 +151,8 @@ private:
     containers::Signal<float> m_y;
 };
 
+std::string OrderText(uint32_t order);  // "1/2" for 0
+
 /// The amplitudes of the orders of the speed, as bars.
 class CellObjectsForOrders : public CellObjectsWithOrdinate {
 public:

@@ -116,7 +116,7 @@ void GraphEquidistant::Show(int first, int count) {
 void GraphEquidistant::ZoomIn() {
     if (!IsZoomIn()) return;
     const Part part = Shown();
-    const int count = std::max(part.count / 2, SMALLEST);
+    const int count = std::max((part.count + 1) / 2, SMALLEST);
     const bool visible = m_showCursor && m_cursor >= part.first && m_cursor < part.End();
     Show((visible ? m_cursor : part.first + part.count / 2) - count / 2, count);
 }
@@ -183,13 +183,16 @@ int GraphEquidistant::FindNext(int direction) const {
     const int cursor = std::clamp(m_cursor, part.first, part.End() - 1);
     if (cursor != m_cursor) return cursor;
 
+    // By rounding, the next column can hold the cursor's own value.
+    const int first = direction > 0 ? cursor + 1 : First();
+    const int end = direction > 0 ? Len() : cursor;
     int pixel = columns.GetPixel(m_abscissa.At(cursor));
     for (;;) {
         pixel += direction;
-        const int from = columns.GetIndex(m_abscissa, Len(), pixel);
-        const int to = columns.GetIndex(m_abscissa, Len(), pixel + 1);
-        if (direction > 0 ? from >= Len() : to <= First()) return -1;
-        const int next = GetHighest(std::max(from, First()), to);
+        const int from = std::max(columns.GetIndex(m_abscissa, Len(), pixel), first);
+        const int to = std::min(columns.GetIndex(m_abscissa, Len(), pixel + 1), end);
+        if (direction > 0 ? from >= end : to <= first) return -1;
+        const int next = GetHighest(from, to);
         if (next >= 0) return next;
     }
 }
@@ -257,10 +260,12 @@ void GraphEquidistant::Draw(graphic::Painter& painter) {
     painter.Clip(plot);
     painter.SetColor(color::borderNoSel);
     DrawCurve(painter, plot, m_referenceColumns, m_referenceScale);
-    // Behind the curve, whose peaks it would hide.
-    if (m_values && m_showCursor) DrawCursor(painter, columns);
+    // It would hide the peaks of a spectrum, and a signal that fills its graph would hide it.
+    const bool isCursorBehind = m_ordinate.m_fit == OrdinateCommon::Fit::FromZero;
+    if (isCursorBehind) DrawCursor(painter, columns);
     painter.SetColor(color::graphSignal);
     DrawCurve(painter, plot, m_columns, m_scale);
+    if (!isCursorBehind) DrawCursor(painter, columns);
     painter.Unclip();
 
     // The labels count in decibels. The cursor's value doesn't, and names its unit.
@@ -319,6 +324,7 @@ void GraphEquidistant::DrawCurve(graphic::Painter& painter, const Region& plot,
 
 void GraphEquidistant::DrawCursor(graphic::Painter& painter, const Columns& columns) {
     const Part part = Shown();
+    if (!m_values || !m_showCursor) return;
     if (m_cursor < part.first || m_cursor >= part.End()) return;
     const int x = columns.GetPixel(m_abscissa.At(m_cursor));
     painter.SetColor(color::graphCursor);

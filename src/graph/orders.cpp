@@ -14,13 +14,9 @@ using graphic::Region;
 namespace color = graphic::color;
 namespace fonts = graphic::fonts;
 
-namespace {
-
-std::string OrderText(int order) {
+std::string OrderText(uint32_t order) {
     return order == 0 ? "1/2" : std::to_string(order);
 }
-
-}  // namespace
 
 CellObjectsForOrders::CellObjectsForOrders() : CellObjectsWithOrdinate(m_ordinateOrders) {
     m_ordinateOrders.m_fit = OrdinateCommon::Fit::FromZero;

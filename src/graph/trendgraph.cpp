@@ -8,6 +8,7 @@
 #include <set>
 
 #include "graph/axis.h"
+#include "graph/curves.h"
 #include "graph/ordinate.h"
 #include "graph/plot.h"
 #include "graph/values.h"
@@ -107,12 +108,12 @@ int GetNameHeight(const Channel& channel) {
     return channel.name ? fonts::getheight(0) : 0;
 }
 
-/// Joins the points. Where many fall on one column, only what makes the line there longer is drawn, and a dot
-/// where nothing leads away from it: a single pixel would not be seen.
+/// Joins the points. Where many fall on one column, only what makes the line there longer is drawn. A piece
+/// that is narrower than a dot gets one: a few pixels would not be seen.
 void DrawLine(Painter& painter, const AxeTimes& axis, const Signal<double>& seconds, const Curve& curve) {
     const Rows rows = curve.ordinate.GetRows(curve.plot.y2, curve.plot.y1);
     std::optional<int> column;
-    bool leadsOn = false;
+    int begin = 0;  // of the piece
     int top = 0;
     int bottom = 0;
     int last = 0;
@@ -126,8 +127,8 @@ void DrawLine(Painter& painter, const AxeTimes& axis, const Signal<double>& seco
         const int x = axis.GetPixel(seconds.Element(i));
         const int y = rows(curve.values.Element(i));
         const bool isLast = i + 1 == count || curve.values.Element(i + 1) == FLT_MAX;
-        leadsOn = column && (leadsOn || column != x);
-        if (isLast && !leadsOn) painter.fillCircle(x, y, DOT);
+        if (!column) begin = x;
+        if (isLast && x - begin < 2 * DOT) painter.fillCircle(x, y, DOT);
         if (column != x) {
             painter.Line(column.value_or(x), column ? last : y, x, y);
             top = bottom = y;
@@ -217,6 +218,8 @@ void DrawTrend(Painter& painter, const Region& region, const engine::Meas& store
     DrawAxeValuesX(painter, color::graphFrg, bottom, axis.GetItems());
 
     const int actual = axis.GetPixel(kovra::FiletimeToDouble(history.m_actual, history.m_ref));
+    // The bars above name their order only where there is a value.
+    const std::string order = store.m_param.type == DataType::Orda ? " " + OrderText(channel / 2) : "";
     for (const Curve& curve : curves) {
         const Region& plot = curve.plot;
         painter.SetColor(color::graphFrg);
@@ -224,7 +227,8 @@ void DrawTrend(Painter& painter, const Region& region, const engine::Meas& store
         DrawAxeValuesY(painter, color::graphFrg, left - 1, curve.labels);
         if (curve.channel->name) {
             painter.SetFont(fonts::get(0));
-            painter.TextLT(left + 1, plot.y1 - margin - fonts::getheight(0), curve.channel->name->c_str());
+            painter.TextLT(left + 1, plot.y1 - margin - fonts::getheight(0),
+                           (*curve.channel->name + order).c_str());
         }
 
         const Rows rows = curve.ordinate.GetRows(plot.y2, plot.y1);

@@ -24,7 +24,7 @@ using kovra::Unit;
 namespace {
 
 constexpr int SMALL_LINE = 16;
-constexpr int LARGE_LINE = 26;
+constexpr int LARGE_LINE = 27;
 
 /// What a line shows of a result.
 enum class What {

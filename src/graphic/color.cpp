@@ -27,6 +27,7 @@ Color listBckgShadow = {190, 190, 190};
 Color listText = black;
 Color listTextSel = light;
 Color listTextDisabled = {150, 150, 150};
+Color listTextDisabledShadow = {100, 100, 100};
 Color messageboxText = light;
 
 // The dark theme.

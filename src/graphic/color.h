@@ -48,6 +48,7 @@ extern Color listBckgShadow;  // of a list under another window
 extern Color listText;
 extern Color listTextSel;
 extern Color listTextDisabled;
+extern Color listTextDisabledShadow;  // as plain on the darker ground
 extern Color messageboxText;
 
 // From cold to hot.

@@ -30,7 +30,8 @@ graphic::Color ListItem::DrawGround(graphic::Painter& painter, bool selected, bo
     const bool marked = selected && m_enabled;
     painter.SetColor(marked ? color::listBckgSel : shadowed ? color::listBckgShadow : color::listBckg);
     painter.FillRectangle(rectangle);
-    return marked ? color::listTextSel : m_enabled || shadowed ? color::listText : color::listTextDisabled;
+    if (marked) return color::listTextSel;
+    return m_enabled ? color::listText : shadowed ? color::listTextDisabledShadow : color::listTextDisabled;
 }
 
 void ListItemText::Measure(int& width, int& height) {

@@ -6,6 +6,7 @@
 #include "dialog/vesko.h"
 #include "graphic/fonts.h"
 #include "gui/keys.h"
+#include "gui/lines.h"
 #include "gui/messagebox.h"
 #include "instrument/global.h"
 #include "instrument/modules.h"
@@ -390,7 +391,7 @@ void Vesko::Redraw(bool full) {
             channel.graphVesko.Draw(painter);
             status.check(channel.measVesko);
         }
-        DrawStatus(painter, speed);
+        DrawStatus(painter, speed, status);
         if (engine && full) m_engineStatus.setStatus(engine->m_status);
     }
     painter.Unclip();
@@ -408,8 +409,9 @@ void Vesko::EnablePages() {
         m_page = (m_page + 1) % PAGES;
 }
 
-/// Names the channel. The diagnosis tells the speed itself, in the line below.
-void Vesko::DrawStatus(graphic::Painter& painter, double speed) {
+/// Names the channel. The diagnosis tells the speed itself, in the line below. At the right is what went
+/// wrong.
+void Vesko::DrawStatus(graphic::Painter& painter, double speed, const wrapper::MeasStatus& status) {
     const graph::CellObjectsForVesko& graph = Shown().graphVesko;
     text::formaterex out(64);
     out.AddStr("Ch");
@@ -425,9 +427,13 @@ void Vesko::DrawStatus(graphic::Painter& painter, double speed) {
         out.AddStr(", " + text::Meter.Alarms + ": ");
         wrapper::alarms2str(m_settings.vesko_alarms, out);
     }
-    painter.SetFont(graphic::fonts::get(0));
+    graphic::Font* const font = graphic::fonts::get(0);
+    int width = m_layout.main.Width();
+    if (!status.isOk()) width -= graphic::fonts::getfontwidth(font, (" " + status.getDetail(true)).c_str());
+    painter.SetFont(font);
     painter.SetColor(graphic::color::graphFrg);
-    painter.TextLT(m_layout.main.x1, m_meter ? m_layout.main.y1 : m_border, out.Finish());
+    painter.TextLT(m_layout.main.x1, m_meter ? m_layout.main.y1 : m_border,
+                   gui::CutText(out.Finish(), width, font).c_str());
 }
 
 void Vesko::DrawPage(graphic::Painter& painter, double speed) {

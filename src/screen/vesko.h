@@ -6,6 +6,7 @@
 #include "screen/measscreen.h"
 #include "screen/veskopages.h"
 #include "wrapper/run/enginestatus.h"
+#include "wrapper/run/measstatus.h"
 
 namespace screen {
 
@@ -49,7 +50,7 @@ private:
     double GetSpeed(const engine::Meas& meas);
     void Redraw(bool full);
     void EnablePages();
-    void DrawStatus(graphic::Painter& painter, double speed);
+    void DrawStatus(graphic::Painter& painter, double speed, const wrapper::MeasStatus& status);
     void DrawPage(graphic::Painter& painter, double speed);
 
     const bool m_meter;

@@ -241,14 +241,16 @@ TEST(Curves, KeysWorkOnADamagedResult) {
 
 TEST(Curves, ZoomAndMoveAlongX) {
     Shown<CellObjectsForTime> time(DataType::Time);
-    Fill(time.store, time.definition, 1000, [](uint32_t i, uint32_t) { return i == 900 ? 5 : 1; });
+    Fill(time.store, time.definition, 1001, [](uint32_t i, uint32_t) { return i == 900 ? 5 : 1; });
     time.Use();
     CellObjects& objects = time.objects;
+    objects.ZoomRight();
+    objects.ZoomLeft();
     EXPECT_FALSE(objects.IsZoomLeft() || objects.IsMoveLeft() || objects.IsMoveRight());
     int zooms = 0;
     for (; objects.IsZoomRight() && zooms < 100; ++zooms)
         objects.ZoomRight();
-    EXPECT_EQ(zooms, 7);  // from 1000 to 10
+    EXPECT_EQ(zooms, 7);  // from 1001 to 10
     // The highest sample is still there, with the cursor.
     const int top = Drawing(objects).Rows().first;
     EXPECT_LT(top, REGION.Height() / 4);
@@ -275,6 +277,20 @@ TEST(Curves, LogarithmicFrequenciesBeginAboveZero) {
     EXPECT_FALSE(spectrum.objects.IsCursorLeft());
     Steps(spectrum.objects, true);
     EXPECT_LE(Steps(spectrum.objects, false), 99);
+}
+
+/// Where lines are as far apart as columns, one can be rounded into the column beside its own.
+TEST(Curves, TheCursorReachesBothEndsOfALogarithmicAxis) {
+    for (const uint32_t lines : {400, 1600}) {
+        for (const bool rises : {false, true}) {
+            Shown<CellObjectsForSpec> spectrum(DataType::Spec);
+            Fill(spectrum.store, spectrum.definition, lines,
+                 [&](uint32_t i, uint32_t) { return rises ? 1 + i : lines - i; });
+            spectrum.Use({.xMetric = kovra::AxeMetrics::Logarithmic});
+            for (const bool right : {!rises, rises})
+                EXPECT_LT(Steps(spectrum.objects, right), static_cast<int>(lines)) << lines << right;
+        }
+    }
 }
 
 TEST(Curves, OrbitAndItsAxes) {
