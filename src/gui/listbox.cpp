@@ -63,12 +63,13 @@ int Listbox::FindEnabled(int index, int step) const {
 
 // --- Keys ---
 
-/// The enabled row one page away, or the last one in that direction.
+/// The farthest enabled row on a page with the selected one, and at least the next: none is passed unseen.
 int Listbox::FindPage(int step) {
     if (m_items.empty()) return -1;
     MeasureRows();
     const int selected = std::clamp(m_selected, 0, GetCount() - 1);
-    const int page = FindRowAt(m_tops[selected] + step * m_rows.Height());
+    const int next = std::clamp(selected + step, 0, GetCount() - 1);
+    const int page = step > 0 ? std::max(next, GetLastFor(selected)) : std::min(next, GetFirstFor(selected));
     const int found = FindEnabled(page, step);
     return found >= 0 ? found : FindEnabled(page, -step);
 }
@@ -240,15 +241,23 @@ int Listbox::FindRowAt(int y) const {
     return std::clamp<int>(below - m_tops.begin() - 1, 0, GetCount() - 1);
 }
 
+/// The topmost row of a page that ends with a row.
+int Listbox::GetFirstFor(int last) const {
+    const auto top = std::lower_bound(m_tops.begin(), m_tops.end(), m_tops[last + 1] - m_rows.Height());
+    return std::min<int>(top - m_tops.begin(), last);
+}
+
+/// The lowest row of a page that begins with a row.
+int Listbox::GetLastFor(int first) const {
+    const auto below = std::upper_bound(m_tops.begin(), m_tops.end(), m_tops[first] + m_rows.Height());
+    return std::max<int>(below - m_tops.begin() - 2, first);
+}
+
 /// Moves the rows as little as possible, so that the selected one is whole and no place is left at the end.
 void Listbox::ScrollToSelection() {
-    const auto firstFor = [this](int last) {
-        const auto top = std::lower_bound(m_tops.begin(), m_tops.end(), m_tops[last + 1] - m_rows.Height());
-        return std::min<int>(top - m_tops.begin(), last);
-    };
     if (m_items.empty()) return;
-    if (GetSelItem()) m_first = std::clamp(m_first, firstFor(m_selected), m_selected);
-    m_first = std::min(m_first, firstFor(GetCount() - 1));
+    if (GetSelItem()) m_first = std::clamp(m_first, GetFirstFor(m_selected), m_selected);
+    m_first = std::min(m_first, GetFirstFor(GetCount() - 1));
 }
 
 void Listbox::OnRefresh() {

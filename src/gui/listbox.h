@@ -86,6 +86,8 @@ private:
 
     void MeasureRows();  // unless they are
     int FindRowAt(int y) const;
+    int GetFirstFor(int last) const;
+    int GetLastFor(int first) const;
     void ScrollToSelection();
 
     std::vector<std::unique_ptr<ListItem>> m_items;

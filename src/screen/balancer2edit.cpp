@@ -25,6 +25,7 @@
 namespace screen {
 
 using kovra::GetUndefinedValue;
+using kovra::IsUndefinedValue;
 
 namespace {
 
@@ -88,6 +89,7 @@ bool Enter(Entries& entries, Make make, Usable isUsable, bool confirms = false) 
         entries = dialog.Get();
         if (isUsable(entries)) return Change(entries, before) || confirms;
         Repair(entries);
+        Refuse(text::Messages.EnterValue);
     }
 }
 template <class Entries, class Make>
@@ -283,6 +285,8 @@ void Balancer2::splitMass() {
     if (!EnterAngle(text::Balancer.EnterFirstAngle, first) ||
         !EnterAngle(text::Balancer.EnterSecondAngle, second))
         return;
+    if (first == second || IsUndefinedValue(first) || IsUndefinedValue(second))
+        return Refuse(text::Messages.InvalidValue);
     m_project.SetResultAnglesDegrees(m_page.run, m_page.plane, first, second);
     Save();
 }
@@ -293,6 +297,7 @@ void Balancer2::changeComponents() {
     if (!EnterBlade(text::Balancer.EnterFirstComponent, count, first) ||
         !EnterBlade(text::Balancer.EnterSecondComponent, count, second))
         return;
+    if (first == second) return Refuse(text::Messages.InvalidValue);
     m_project.SetResultBlades(m_page.run, m_page.plane, first - 1, second - 1);
     Save();
 }

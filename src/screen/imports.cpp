@@ -273,7 +273,6 @@ bool Main::AskAboutLoader() {
             return waitForDevice("Skipping...");
         case 2:
             ProcessMenu(menu::Update);
-            if (!base::application::updatepath.empty()) return false;
             break;
         case 3:
             PowerOff("HW UPDATE MODE");

@@ -151,7 +151,7 @@ void Main::OpenModul(Modules id) {
         return;  // the user has seen why
     }
     Imports();  // what the disk brings comes first
-    if (base::application::updatepath.empty()) ProcessModul(id);
+    if (!POWEROFF) ProcessModul(id);
 }
 
 // --- Events ---

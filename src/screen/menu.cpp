@@ -170,7 +170,7 @@ void SetClock() {
 // --- Files ---
 
 /// Lets the user choose an archive. The program ends and installs it.
-void ChooseUpdate(Screen& screen) {
+void ChooseUpdate() {
     std::string folder;
     try {
         folder = base::path::joinPath(storage::GetPath(), "updates");
@@ -183,7 +183,7 @@ void ChooseUpdate(Screen& screen) {
     box.SortByName();
     if (box.GetCount() == 0 || box.DoModal() != 1) return;
     base::application::updatepath = base::path::joinPath(folder, box.GetSelName());
-    screen.Quit(0);
+    gui::Window::POWEROFF = true;
 }
 
 /// What cannot be copied is left out: whoever looks into a fault needs the rest all the more. Answers why.
@@ -219,7 +219,6 @@ void SaveLogs() try {
 void Screen::SetMenu(MenuTable& items) {
     const bool extended = UseMenuExtended();
     const bool screenshots = instrument::GetGlobal().screenshots;
-    const auto update = [this] { ChooseUpdate(*this); };
     const auto testFlash = [] { TestFlash().DoModal(); };
     items.Add({
         // id, words, what it does, enabled, offered
@@ -227,7 +226,7 @@ void Screen::SetMenu(MenuTable& items) {
         {menu::Sensors, text::Menu.Sensors, EditSensors, true, UseMenuSensors()},
         {menu::Global, text::Menu.Global, EditGlobal},
         {menu::DateTime, text::Menu.DateTime, SetClock, true, extended},
-        {menu::Update, text::Menu.Update, update, true, extended},
+        {menu::Update, text::Menu.Update, ChooseUpdate, true, extended},
         {menu::ExportLogs, text::Menu.ExportLogs, SaveLogs, true, extended},
         {menu::Screenshot, text::Menu.Screenshot, events::signalScreenshot, true, screenshots},
         {menu::PowerOff, "", events::signalPowerOffReq, true, false},

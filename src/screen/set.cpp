@@ -114,6 +114,7 @@ void Set::ProcessKey(const events::Event& event) {
             if (isPress) Leave();
             return;
         case key::F2:
+            if (m_loader && !m_loader->m_exec) EndLoading();  // the menu offers more then
             Menu();
             return;
         case key::F3:

@@ -176,8 +176,8 @@ void Stroboscope::EnterRpm() {
 // --- The light ---
 
 void Stroboscope::Start() {
+    Flash();  // forgets the speed of the last machine
     Show(true);
-    Flash();
 }
 
 void Stroboscope::Stop() {

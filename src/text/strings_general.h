@@ -256,6 +256,7 @@ struct StringSectionMessages : StringSection {
 
     TEXT(EnterName, "Enter the name");
     TEXT(EnterValue, "Enter value");
+    TEXT(InvalidValue, "Invalid value");
     TEXT(ItemExists, "Item exists");
     TEXT(CannotDeletePqsItems, "Items created in PQS cannot be deleted.");
     TEXT(CannotEditPqsItems, "Items created in PQS cannot be changed.");

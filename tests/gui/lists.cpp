@@ -33,7 +33,7 @@ TEST(Listbox, MovesAndChooses) {
         {"abc", {key::Left}, 0, 0},
         {"--", {key::Down, key::Enter, key::Tab, key::F1}, 0, 0},
         {"", {key::Enter, key::F3, key::Down, key::Tab, key::F4, key::F1}, 0, 0},
-        {many, {key::Tab, key::Enter}, 1, 18},
+        {many, {key::Tab, key::Enter}, 1, 17},
         {many, std::vector<uint16_t>(9, key::Tab), 0, 98},
         {many, {key::Tab, key::Tab, key::F4, key::F4, key::F4, key::Enter}, 1, 1},
     };
