@@ -260,7 +260,7 @@ void GraphEquidistant::Draw(graphic::Painter& painter) {
     painter.Clip(plot);
     painter.SetColor(color::borderNoSel);
     DrawCurve(painter, plot, m_referenceColumns, m_referenceScale);
-    // It would hide the peaks of a spectrum, and a signal that fills its graph would hide it.
+    // The cursor would hide the peaks of a spectrum, and a signal that fills its graph would hide the cursor.
     const bool isCursorBehind = m_ordinate.m_fit == OrdinateCommon::Fit::FromZero;
     if (isCursorBehind) DrawCursor(painter, columns);
     painter.SetColor(color::graphSignal);
@@ -323,8 +323,8 @@ void GraphEquidistant::DrawCurve(graphic::Painter& painter, const Region& plot,
 }
 
 void GraphEquidistant::DrawCursor(graphic::Painter& painter, const Columns& columns) {
-    const Part part = Shown();
     if (!m_values || !m_showCursor) return;
+    const Part part = Shown();
     if (m_cursor < part.first || m_cursor >= part.End()) return;
     const int x = columns.GetPixel(m_abscissa.At(m_cursor));
     painter.SetColor(color::graphCursor);

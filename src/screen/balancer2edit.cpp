@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 
 #include "dialog/balancerdf.h"
@@ -285,7 +286,7 @@ void Balancer2::splitMass() {
     if (!EnterAngle(text::Balancer.EnterFirstAngle, first) ||
         !EnterAngle(text::Balancer.EnterSecondAngle, second))
         return;
-    if (first == second || IsUndefinedValue(first) || IsUndefinedValue(second))
+    if (IsUndefinedValue(first) || IsUndefinedValue(second) || std::remainder(first - second, 360) == 0)
         return Refuse(text::Messages.InvalidValue);
     m_project.SetResultAnglesDegrees(m_page.run, m_page.plane, first, second);
     Save();

@@ -3,7 +3,6 @@
 #include <fstream>
 #include <utility>
 
-#include "base/application.h"
 #include "base/exception.h"
 #include "base/lg.h"
 #include "base/path.h"

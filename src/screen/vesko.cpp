@@ -14,7 +14,6 @@
 #include "screen/unstored.h"
 #include "text/strings.h"
 #include "wrapper/run/checks.h"
-#include "wrapper/run/measstatus.h"
 #include "wrapper/run/runstart.h"
 #include "wrapper/set/speeddetection.h"
 #include "wrapper/texts/values.h"

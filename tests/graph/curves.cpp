@@ -279,16 +279,19 @@ TEST(Curves, LogarithmicFrequenciesBeginAboveZero) {
     EXPECT_LE(Steps(spectrum.objects, false), 99);
 }
 
-/// Where lines are as far apart as columns, one can be rounded into the column beside its own.
+/// A line that lies between two columns can be rounded into the one beside its own.
 TEST(Curves, TheCursorReachesBothEndsOfALogarithmicAxis) {
-    for (const uint32_t lines : {400, 1600}) {
-        for (const bool rises : {false, true}) {
-            Shown<CellObjectsForSpec> spectrum(DataType::Spec);
-            Fill(spectrum.store, spectrum.definition, lines,
-                 [&](uint32_t i, uint32_t) { return rises ? 1 + i : lines - i; });
-            spectrum.Use({.xMetric = kovra::AxeMetrics::Logarithmic});
-            for (const bool right : {!rises, rises})
-                EXPECT_LT(Steps(spectrum.objects, right), static_cast<int>(lines)) << lines << right;
+    constexpr int lines = 401;
+    for (const bool rises : {false, true}) {
+        Shown<CellObjectsForSpec> spectrum(DataType::Spec);
+        Fill(spectrum.store, spectrum.definition, lines,
+             [&](uint32_t i, uint32_t) { return rises ? 1 + i : lines - i; });
+        spectrum.Use({.xMetric = kovra::AxeMetrics::Logarithmic});
+        for (int width = 200; width <= REGION.Width(); ++width) {
+            spectrum.objects.Split({0, 0, width - 1, REGION.y2});
+            Drawing drawing(spectrum.objects);
+            EXPECT_LT(Steps(spectrum.objects, rises), lines) << width;
+            EXPECT_LT(Steps(spectrum.objects, !rises), lines) << width;
         }
     }
 }

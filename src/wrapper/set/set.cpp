@@ -290,7 +290,7 @@ void Set::WriteLeft(graphic::Painter& painter, int end) {
                                         &modes.Zoom,   &modes.Move,     &modes.Trend};
     text::formaterex header(64);
     if (IsSel()) header.Add("%u/%zu ", m_sel + 1, m_cellsValid.size());
-    const Cell* const cell = GetSelCell();
+    const Cell* const cell = GetSelCell();  // its stored results may have a use for the mode
     const bool isLoading = cell && (cell->m_state == Cell::Waiting || cell->m_state == Cell::Loading);
     const bool hasMode = CheckMode(m_mode) || (!isLoading && ChangeMode());
     if (hasMode) header.AddStr(*names[m_mode]);

@@ -48,6 +48,7 @@ void Set::BeginLoadTrend() {
     if (!m_actual) return;
     const std::lock_guard lock(m_mutex);
     const Cell* const selected = GetSelCell();
+    if (!CheckMode(m_mode)) m_mode = Trend;  // else the arrows keep their use
     m_actual = false;
     m_trendFrom = m_trendActual = kovra::MAX_FTIME;
     m_trendTo = kovra::MIN_FTIME;

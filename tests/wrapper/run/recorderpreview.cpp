@@ -108,15 +108,15 @@ TEST_F(PreviewOfARecording, IsMadeOfItsData) {
     }
 
     // Of a damaged header.
-    for (uint32_t kovra::SignalSourceParam::*field :
-         {&kovra::SignalSourceParam::packets_in_frame, &kovra::SignalSourceParam::headByteCount,
-          &kovra::SignalSourceParam::triggerDelay}) {
-        kovra::SignalSourceParam damaged = source;
-        damaged.*field += 0x100;
-        wrapper::RecorderPreviewData endless(damaged, path, 3);
-        ASSERT_TRUE(endless.Start());
-        endless.WaitForFinishNoStop();
-        EXPECT_TRUE(endless.m_ac[1].m_min.empty());
+    kovra::SignalSourceParam endless = source, late = source, headless = source;
+    endless.packets_in_frame = late.triggerDelay = 0x8000000;
+    headless.packets_in_frame = 0;
+    headless.headByteCount = 8;
+    for (const kovra::SignalSourceParam& damaged : {endless, late, headless}) {
+        wrapper::RecorderPreviewData none(damaged, path, 3);
+        ASSERT_TRUE(none.Start());
+        none.WaitForFinishNoStop();
+        EXPECT_TRUE(none.m_ac[1].m_min.empty());
     }
 
     wrapper::RecorderPreviewData preview(source, path, 3);
