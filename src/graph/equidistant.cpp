@@ -183,16 +183,16 @@ int GraphEquidistant::FindNext(int direction) const {
     const int cursor = std::clamp(m_cursor, part.first, part.End() - 1);
     if (cursor != m_cursor) return cursor;
 
-    // By rounding, the next column can hold the cursor's own value.
-    const int first = direction > 0 ? cursor + 1 : First();
-    const int end = direction > 0 ? Len() : cursor;
+    // By rounding, the column beside this one can hold the cursor's own value.
     int pixel = columns.GetPixel(m_abscissa.At(cursor));
+    if (columns.GetIndex(m_abscissa, Len(), pixel + 1) <= cursor) ++pixel;
+    if (columns.GetIndex(m_abscissa, Len(), pixel) > cursor) --pixel;
     for (;;) {
         pixel += direction;
-        const int from = std::max(columns.GetIndex(m_abscissa, Len(), pixel), first);
-        const int to = std::min(columns.GetIndex(m_abscissa, Len(), pixel + 1), end);
-        if (direction > 0 ? from >= end : to <= first) return -1;
-        const int next = GetHighest(from, to);
+        const int from = columns.GetIndex(m_abscissa, Len(), pixel);
+        const int to = columns.GetIndex(m_abscissa, Len(), pixel + 1);
+        if (direction > 0 ? from >= Len() : to <= First()) return -1;
+        const int next = GetHighest(std::max(from, First()), to);
         if (next >= 0) return next;
     }
 }

@@ -70,8 +70,10 @@ int Listbox::FindPage(int step) {
     const int selected = std::clamp(m_selected, 0, GetCount() - 1);
     const int next = std::clamp(selected + step, 0, GetCount() - 1);
     const int page = step > 0 ? std::max(next, GetLastFor(selected)) : std::min(next, GetFirstFor(selected));
-    const int found = FindEnabled(page, step);
-    return found >= 0 ? found : FindEnabled(page, -step);
+    const int onPage = FindEnabled(page, -step);
+    if (onPage >= 0 && (onPage - selected) * step > 0) return onPage;
+    const int behind = FindEnabled(page, step);
+    return behind >= 0 ? behind : onPage;
 }
 
 bool Listbox::ProcessMove(const events::Event& event) {

@@ -280,18 +280,20 @@ TEST(Curves, LogarithmicFrequenciesBeginAboveZero) {
 }
 
 /// A line that lies between two columns can be rounded into the one beside its own.
-TEST(Curves, TheCursorReachesBothEndsOfALogarithmicAxis) {
-    constexpr int lines = 401;
-    for (const bool rises : {false, true}) {
-        Shown<CellObjectsForSpec> spectrum(DataType::Spec);
-        Fill(spectrum.store, spectrum.definition, lines,
-             [&](uint32_t i, uint32_t) { return rises ? 1 + i : lines - i; });
-        spectrum.Use({.xMetric = kovra::AxeMetrics::Logarithmic});
+TEST(Curves, TheCursorNeitherSticksNorPassesAPeak) {
+    for (const uint32_t lines : {401, 1601}) {
         for (int width = 200; width <= REGION.Width(); ++width) {
+            Shown<CellObjectsForSpec> spectrum(DataType::Spec);
+            Fill(spectrum.store, spectrum.definition, lines,
+                 [](uint32_t i, uint32_t) { return i <= 41 ? 1 + i : 0; });
+            spectrum.Use({.xMetric = kovra::AxeMetrics::Logarithmic});
             spectrum.objects.Split({0, 0, width - 1, REGION.y2});
-            Drawing drawing(spectrum.objects);
-            EXPECT_LT(Steps(spectrum.objects, rises), lines) << width;
-            EXPECT_LT(Steps(spectrum.objects, !rises), lines) << width;
+            const std::vector<uint8_t> onPeak = Drawing(spectrum.objects).Bits();
+            spectrum.objects.CursorLeft(1);
+            spectrum.objects.CursorRight(1);
+            EXPECT_EQ(Drawing(spectrum.objects).Bits(), onPeak) << lines << " lines, " << width;
+            EXPECT_LT(Steps(spectrum.objects, false), width);
+            EXPECT_LT(Steps(spectrum.objects, true), width);
         }
     }
 }
