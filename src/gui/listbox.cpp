@@ -68,12 +68,9 @@ int Listbox::FindPage(int step) {
     if (m_items.empty()) return -1;
     MeasureRows();
     const int selected = std::clamp(m_selected, 0, GetCount() - 1);
-    const int next = std::clamp(selected + step, 0, GetCount() - 1);
-    const int page = step > 0 ? std::max(next, GetLastFor(selected)) : std::min(next, GetFirstFor(selected));
-    const int onPage = FindEnabled(page, -step);
-    if (onPage >= 0 && (onPage - selected) * step > 0) return onPage;
-    const int behind = FindEnabled(page, step);
-    return behind >= 0 ? behind : onPage;
+    const int farthest = FindEnabled(step > 0 ? GetLastFor(selected) : GetFirstFor(selected), -step);
+    const bool isFarther = farthest >= 0 && (farthest - selected) * step > 0;
+    return isFarther ? farthest : FindEnabled(selected + step, step);
 }
 
 bool Listbox::ProcessMove(const events::Event& event) {
