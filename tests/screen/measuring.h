@@ -9,8 +9,8 @@
 #include "gui/keys.h"
 #include "kovra/project/projectanalyser.h"
 #include "kovra/project/trend.h"
-#include "screen/menu.h"
 #include "screen/session.h"
+#include "screen/set.h"
 #include "wrapper/run/item.h"
 
 namespace fs = std::filesystem;
