@@ -205,8 +205,11 @@ TEST_F(Link, DrivesTheStrobe) {
         return Strobe(last.begin() + 4, last.begin() + 10);
     };
     next();
+    TurnOnTemp();
+    EXPECT_EQ(next(), (Strobe{1, 0, 0, 0, 0, 0})) << "the thermometer needs no strobe";
     ModeStrobo(16);
     EXPECT_EQ(next(), (Strobe{0x41, 0x41, 0x80, 0, 0, 0}));
+    TurnOffTemp();
     ModeStrobo(2);
     EXPECT_EQ(next(), (Strobe{0x41, 0x40, 0, 0, 0, 0}));
     ModeExternalStrobo();

@@ -268,11 +268,14 @@ TEST_F(CodecTest, JoinsThreeFramesAtTheFastRate) {
     setup.trig.source = TrigEnum::Manual;
     frame.Set(3 * samples);
     ASSERT_TRUE(Set());
-    Decode({}, true);
+    PutSample(0, 0, -8257537);
+    PutHead();
+    ASSERT_TRUE(codec.Decode(true, 0));
     EXPECT_FALSE(codec.IsFrameFull());
     Decode({5});
     Decode({});
     EXPECT_TRUE(codec.IsFrameFull());
+    EXPECT_TRUE(frame.overloads[0]);
     EXPECT_EQ(Find(frame.trigger), std::vector{0});
     EXPECT_EQ(Find(frame.rawTacho), std::vector{samples + 5});
 

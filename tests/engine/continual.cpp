@@ -68,6 +68,9 @@ TEST_F(ContinualSaving, AddsToWhatTheCellHas) {
         EXPECT_TRUE(saver.stop());
         EXPECT_TRUE(saver.stop());
     }
+    meas.m_unfinished = true;
+    EXPECT_TRUE(saver.start(&meas, path, &item) && Measure(30) && saver.stop());
+    EXPECT_FALSE(meas.m_newData) << "nobody is asked to save a part of an average";
     EXPECT_EQ(count, 6);
     EXPECT_EQ(Saved(), (std::vector<int64_t>{-1, -10, 11, 12, -20, 21, 22}));
     EXPECT_EQ(item.data.datacell.preview.values[0], 22);

@@ -72,6 +72,9 @@ TEST(Averages, OfVectors) {
             avg->Process_I(values);
             EXPECT_EQ(values, out[i]) << i;
         }
+        Values single = in[0];
+        Avg::create(type, 2, 1)->Process_I(single);
+        EXPECT_EQ(single, in[0]);
     }
 }
 

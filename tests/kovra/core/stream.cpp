@@ -104,6 +104,7 @@ TEST(StreamFileBuffered, NeverForgetsWhatItCouldNotWrite) {
     EXPECT_NE(committed.Commit(), 0);
     EXPECT_FALSE(committed.Close());
     EXPECT_EQ(committed.Error(), Ret::Write);
+    EXPECT_TRUE(committed.OpenForReading(folder.Path().c_str()) && committed.Close()) << "another file";
 
     StreamFileBuffered reopened;
     ASSERT_TRUE(reopened.OpenForReadingWriting("/dev/full") && reopened.WriteBuf("0123", 4));

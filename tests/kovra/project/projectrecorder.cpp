@@ -88,6 +88,7 @@ TEST_F(RecorderTest, RefusesWhatIsNoRecording) {
     } cases[] = {
         {"", Ret::Eof},
         {std::string("\4\0\0\0", 4) + good.substr(4), Ret::BadVersion},
+        {std::string("\6\0\0\0", 4) + good.substr(4), Ret::BadVersion},
         {good.substr(0, 100), Ret::StructSizeError},
         {good.substr(0, 4), Ret::Eof},
     };

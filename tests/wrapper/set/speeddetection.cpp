@@ -16,28 +16,33 @@ namespace speeddetection = wrapper::speeddetection;
 
 class SpeedDetection : public Place {
 protected:
-    /// The user closes each message as it comes, and types this digit where he is asked for the speed.
-    bool StartWith(int speed) {
+    /// The user closes each message as it comes, presses these keys where he may choose a speed, and types
+    /// this digit where he is asked for one.
+    bool Answer(const std::vector<uint16_t>& choice, int speed, const std::function<bool()>& action) {
         std::string path;
         base::lg::GetOpenedPath(path);
         std::ifstream log(path);
         log.seekg(0, std::ios::end);
         std::jthread user([&](const std::stop_token& stop) {
+            const auto press = [this](const std::vector<uint16_t>& codes) {
+                for (const uint16_t code : codes)
+                    Type({{code, 1}, {code, 0}});
+            };
             const auto digit = static_cast<uint16_t>(KEY_1 + speed - 1);
             for (std::string line; !stop.stop_requested();) {
                 log.clear();
                 for (int c = log.get(); c != EOF; c = log.get()) {
                     line += static_cast<char>(c);
                     if (c != '\n') continue;
-                    if (line.ends_with("speed entry\n")) Type({{digit, 1}, {digit, 0}});
-                    if (line.ends_with("speed entry\n") || line.find("shown: ") != line.npos)
-                        Type({{key::F3, 1}, {key::F3, 0}});
+                    if (line.ends_with("speed select\n")) press(choice);
+                    if (line.ends_with("speed entry\n")) press({digit, key::F3});
+                    if (line.find("shown: ") != line.npos) press({key::F3});
                     line.clear();
                 }
                 std::this_thread::sleep_for(std::chrono::milliseconds(5));
             }
         });
-        return set.StartMeas(nullptr);
+        return action();
     }
 
     /// Whether the header has more than the selected cell and what the arrow keys do.
@@ -79,6 +84,43 @@ TEST_F(SpeedDetection, LetsTheUserChoose) {
     EXPECT_TRUE(Engine::getInstance()->m_useVeskoSpeed);
 }
 
+TEST_F(SpeedDetection, KnowsEachWayToASpeed) {
+    PlaySine(false);
+    StartBoard();
+    const struct {
+        const char* what;
+        DataType type;
+        kovra::Unit sensor;
+        bool isCableBroken;
+        std::vector<uint16_t> choice;
+        double speed;  // Hz
+        std::string shown;
+    } cases[] = {
+        {"undefined", DataType::Stat, kovra::Unit::g, false, {key::Down, key::F3}, 0, ""},
+        {"typed", DataType::Vesko, kovra::Unit::g, false, {key::Down, key::F3}, 5, ""},
+        {"displacement sensor", DataType::Stat, kovra::Unit::micron, false, {key::F3}, 25, ""},
+        {"broken cable",
+         DataType::Stat,
+         kovra::Unit::g,
+         true,
+         {key::F3},
+         5,
+         "Speed could not be detected; ICP Error 1\n"},
+    };
+    for (const auto& [what, type, sensor, isCableBroken, choice, speed, shown] : cases) {
+        SCOPED_TRACE(what);
+        instrument::GetAc(0)->unit = sensor;
+        sim.Set({.openIcp = {isCableBroken}});
+        engine::Speed found;
+        EXPECT_TRUE(Answer(choice, 5, [&] {
+            return speeddetection::start({Definition(type)}, found) && speeddetection::isRunning() &&
+                   Await([] { return !Engine::getInstance()->m_exec; }) && speeddetection::process(found);
+        }));
+        EXPECT_NEAR(found.value, speed, 0.5);
+        EXPECT_EQ(Shown(), shown);
+    }
+}
+
 /// A speed that was typed because the detection couldn't start, whatever became of the start after that.
 TEST_F(SpeedDetection, AsksAgainForEachStart) {
     DataCellTypeParam first = Definition(DataType::Vesko), second = first;
@@ -102,7 +144,7 @@ TEST_F(SpeedDetection, AsksAgainForEachStart) {
             instrument::GetAc(i)->sensitivity = 0;
         instrument::GetTrig()->pretrig = pretrigger;
         for (const int speed : {5, 6}) {
-            ASSERT_EQ(StartWith(speed), starts) << Shown();
+            ASSERT_EQ(Answer({}, speed, [this] { return set.StartMeas(nullptr); }), starts) << Shown();
             EXPECT_FALSE(speeddetection::isRunning());
             EXPECT_EQ(IsSpeedShown(), starts) << "as long as it is in use";
             if (!starts) continue;
