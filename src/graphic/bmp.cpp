@@ -1,10 +1,96 @@
 #include "graphic/bmp.h"
 
 #include <algorithm>
+#include <array>
+#include <bit>
 
+#include "graphic/library.h"
 #include "graphic/picture.h"
 
 namespace graphic {
+
+namespace {
+
+/// Where red, green, blue and alpha stand in a pixel. Without alpha a picture is opaque.
+using Masks = std::array<uint32_t, 4>;
+
+constexpr Masks bytes = {0xFF0000, 0xFF00, 0xFF, 0};
+
+/// The pixels that are read, with their masks unless the file has its own. Those of up to 8 bits choose from
+/// a palette, whose colours are meant here.
+constexpr struct Format {
+    int bits;
+    Masks masks;
+} formats[] = {{1, bytes}, {4, bytes}, {8, bytes}, {16, {0x7C00, 0x3E0, 0x1F, 0}}, {24, bytes}, {32, bytes}};
+
+/// One part of a colour, spread to 0..255.
+class Channel {
+public:
+    explicit Channel(uint32_t mask) {
+        const int bits = std::min(std::popcount(mask), 8);  // of more the highest count
+        m_shift = std::bit_width(mask) - bits;
+        m_max = (1 << bits) - 1;
+        m_factor = (255 << 16) / std::max(m_max, 1u);
+    }
+
+    uint32_t Get(uint32_t pixel) const { return ((pixel >> m_shift & m_max) * m_factor + (1 << 15)) >> 16; }
+
+private:
+    int m_shift;
+    uint32_t m_max;
+    uint32_t m_factor;  // in 1/65536, which spares a division for each pixel
+};
+
+template <class Value>
+void Read(std::istream& stream, Value* values, size_t count = 1) {
+    stream.read(reinterpret_cast<char*>(values), count * sizeof(Value));
+}
+
+/// Each colour needs bits of its own, side by side.
+bool CheckMasks(const Masks& masks) {
+    uint32_t used = 0;
+    for (const uint32_t mask : masks) {
+        const uint32_t lowest = mask & -mask;
+        if (mask & (used | (mask + lowest))) return false;
+        used |= mask;
+    }
+    return masks[0] && masks[1] && masks[2];
+}
+
+/// Reads what stands behind the first 40 bytes of the head: masks, which larger heads include, or a palette.
+bool ReadColors(std::istream& stream, const BmpHead& head, Masks& masks, std::vector<uint32_t>& palette) {
+    const int bits = head.bitsPerPixel;
+    const auto format = std::ranges::find(formats, bits, &Format::bits);
+    if (format == std::end(formats)) return false;
+    masks = format->masks;
+
+    const bool hasMasks = head.compression == 3 || head.compression == 6;
+    if (hasMasks) {
+        const bool hasAlpha = head.compression == 6 || head.size >= 56;
+        Read(stream, masks.data(), hasAlpha ? 4 : 3);
+        return (bits == 16 || bits == 32) && CheckMasks(masks);
+    }
+    if (bits <= 8) {
+        palette.resize(1 << bits);
+        if (head.colors[0] > palette.size()) return false;
+        stream.seekg(head.size - sizeof(head), std::ios::cur);
+        Read(stream, palette.data(), head.colors[0] ? head.colors[0] : palette.size());
+    }
+    return head.compression == 0;
+}
+
+/// A pixel's bits. The first pixel of a byte has the highest, the first byte of a pixel the lowest.
+uint32_t GetPixel(const uint8_t* row, int bits, int x) {
+    const int first = x * bits;
+    row += first / 8;
+    if (bits < 8) return *row >> (8 - bits - first % 8) & ((1 << bits) - 1);
+    uint32_t pixel = 0;
+    for (int shift = 0; shift < bits; shift += 8)
+        pixel |= uint32_t(*row++) << shift;
+    return pixel;
+}
+
+}  // namespace
 
 bool dump(Surface* surface, Bmp& bmp) {
     const Filter pixels(surface);
@@ -32,6 +118,41 @@ bool save(std::ostream& stream, const Bmp& bmp) {
     stream.write(reinterpret_cast<const char*>(&head), sizeof(head));
     stream.write(reinterpret_cast<const char*>(bmp.bits.data()), bmp.bits.size());
     return stream.good();
+}
+
+Handle<Surface> load(std::istream& stream) {
+    uint32_t start = 0;
+    BmpHead head{Bmp()};
+    Read(stream.seekg(10), &start);
+    Read(stream, &head);
+    Masks masks;
+    std::vector<uint32_t> palette;
+    if (!stream || head.size < sizeof(head) || head.width <= 0 || head.height <= 0 ||
+        !CheckSize(head.width, head.height) || !ReadColors(stream, head, masks, palette) ||
+        stream.tellg() > start) {
+        return nullptr;
+    }
+    auto surface = CreateSurface(head.width, head.height, masks[3] ? DSPF_ARGB : DSPF_RGB32);
+    if (!surface) return nullptr;
+
+    const Channel red(masks[0]), green(masks[1]), blue(masks[2]), alpha(masks[3]);
+    const int bits = head.bitsPerPixel;
+    std::vector<uint8_t> row((head.width * bits + 31) / 32 * 4);
+    std::vector<uint32_t> colors(head.width);
+    stream.seekg(start);
+    for (int y = head.height - 1; y >= 0; y--) {
+        Read(stream, row.data(), row.size());
+        for (int x = 0; x < head.width; x++) {
+            uint32_t pixel = GetPixel(row.data(), bits, x);
+            if (!palette.empty()) pixel = palette[pixel];
+            colors[x] =
+                alpha.Get(pixel) << 24 | red.Get(pixel) << 16 | green.Get(pixel) << 8 | blue.Get(pixel);
+        }
+        const DFBRectangle place(0, y, head.width, 1);
+        if (!stream || !check(surface->Write(surface.get(), &place, colors.data(), 4 * head.width)))
+            return nullptr;
+    }
+    return surface;
 }
 
 }  // namespace graphic

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <istream>
 #include <ostream>
 #include <vector>
 
@@ -37,5 +38,9 @@ bool dump(Surface* surface, Bmp& bmp);
 
 /// Writes a BMP file.
 bool save(std::ostream& stream, const Bmp& bmp);
+
+/// Reads a BMP file into a surface: 1, 4, 8, 16, 24 or 32 bits a pixel, the lowest row first, not compressed.
+/// Null when it is another one, damaged, or larger than a picture may be.
+Handle<Surface> load(std::istream& stream);
 
 }  // namespace graphic

@@ -8,14 +8,14 @@
 
 namespace graphic {
 
-namespace {
-
 bool CheckSize(int64_t width, int64_t height) {
     constexpr int64_t maxPixels = 16'000'000;
     constexpr int64_t maxSide = 20'480;  // that the library can draw on
     return (width * height <= maxPixels && std::max(width, height) <= maxSide) ||
            base::lg::FailedCall("width * height <= maxPixels && std::max(width, height) <= maxSide");
 }
+
+namespace {
 
 int ReadNumber(std::istream& file) {
     const int high = file.get();
@@ -37,20 +37,29 @@ bool CheckJpegSize(std::istream& file) {
 }
 
 /// Refuses what the library must not open. It unpacks a JPEG that comes in several passes before it tells its
-/// size. It crashes when a BMP isn't drawn afterwards, when the palette of one has more than 256 colours, and
-/// over a damaged GIF, which is why none is opened.
-bool CheckFile(const std::string& path) {
-    std::ifstream file(path, std::ios::binary);
-    std::string begin(3, '\0');
-    file.read(begin.data(), 3);
-    if (begin.starts_with("BM")) {
-        BmpHead head{Bmp()};
-        file.seekg(14).read(reinterpret_cast<char*>(&head), sizeof head);
-        const bool hasPalette = head.bitsPerPixel <= 8;
-        return CheckSize(head.width, head.height) && !(hasPalette && head.colors[0] > 256);
+/// size, and crashes over a damaged GIF, which is why none is opened.
+bool CheckFile(std::istream& file, const std::string& begin) {
+    return begin.starts_with("\xFF\xD8") ? CheckJpegSize(file.seekg(2)) : begin == "\x89PN";
+}
+
+Handle<Surface> LoadByLibrary(const std::string& path) {
+    IDirectFBImageProvider* opened;
+    if (!check(library->CreateImageProvider(library, path.c_str(), &opened))) return nullptr;
+    const auto release = [](IDirectFBImageProvider* provider) { provider->Release(provider); };
+    const std::unique_ptr<IDirectFBImageProvider, decltype(release)> provider(opened);
+
+    DFBSurfaceDescription size;
+    DFBImageDescription image;
+    if (!check(provider->GetSurfaceDescription(provider.get(), &size)) ||
+        !check(provider->GetImageDescription(provider.get(), &image)) ||
+        !CheckSize(size.width, size.height)) {
+        return nullptr;
     }
-    if (begin.starts_with("\xFF\xD8")) return CheckJpegSize(file.seekg(2));
-    return begin == "\x89PN";
+    // Only a picture that can be seen through needs blending; all others are copied.
+    const bool transparent = image.caps & (DICAPS_ALPHACHANNEL | DICAPS_COLORKEY);
+    auto surface = CreateSurface(size.width, size.height, transparent ? DSPF_ARGB : DSPF_RGB32);
+    if (!surface || !check(provider->RenderTo(provider.get(), surface.get(), nullptr))) return nullptr;
+    return surface;
 }
 
 }  // namespace
@@ -66,25 +75,14 @@ int FindJpegMark(std::istream& file) {
 
 bool Picture::Load(const std::string& path) {
     Free();
-    if (!CheckFile(path)) return base::lg::FailedCall("CheckFile(path)");
-    IDirectFBImageProvider* opened;
-    if (!check(library->CreateImageProvider(library, path.c_str(), &opened))) return false;
-    const auto release = [](IDirectFBImageProvider* provider) { provider->Release(provider); };
-    const std::unique_ptr<IDirectFBImageProvider, decltype(release)> provider(opened);
-
-    DFBSurfaceDescription size;
-    DFBImageDescription image;
-    if (!check(provider->GetSurfaceDescription(provider.get(), &size)) ||
-        !check(provider->GetImageDescription(provider.get(), &image)) ||
-        !CheckSize(size.width, size.height)) {
-        return false;
-    }
-    // Only a picture that can be seen through needs blending; all others are copied.
-    const bool transparent = image.caps & (DICAPS_ALPHACHANNEL | DICAPS_COLORKEY);
-    auto surface = CreateSurface(size.width, size.height, transparent ? DSPF_ARGB : DSPF_RGB32);
-    if (!surface || !check(provider->RenderTo(provider.get(), surface.get(), nullptr))) return false;
-    m_surface = std::move(surface);
-    return true;
+    std::ifstream file(path, std::ios::binary);
+    std::string begin(3, '\0');
+    file.read(begin.data(), 3);
+    if (begin.starts_with("BM"))
+        m_surface = load(file);
+    else if (CheckFile(file, begin))
+        m_surface = LoadByLibrary(path);
+    return m_surface || base::lg::FailedCall("Load(path)");
 }
 
 bool Picture::Create(int width, int height) {

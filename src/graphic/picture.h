@@ -9,11 +9,13 @@
 
 namespace graphic {
 
+/// Whether a picture may be that large: up to 16 million pixels, and 20,480 in a row or column.
+bool CheckSize(int64_t width, int64_t height);
+
 /// A picture in memory: loaded from a file, or drawn by a painter.
 class Picture {
 public:
-    /// Reads a PNG, BMP or JPEG file of up to 16 million pixels, and 20,480 in a row or column. A failure
-    /// leaves the picture empty.
+    /// Reads a PNG, BMP or JPEG file. A failure leaves the picture empty.
     bool Load(const std::string& path);
     /// Makes a black picture to draw on.
     bool Create(int width, int height);

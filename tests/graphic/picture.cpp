@@ -81,30 +81,19 @@ TEST(Picture, FailedLoadLeavesThePictureEmpty) {
 
 TEST(Picture, HasUpTo16MillionPixels) {
     const TempFolder folder;
-    for (const int width : {4000, 4001}) {
+    const struct {
+        int width, height;
+        bool isRead;
+    } sizes[] = {{4000, 4000, true}, {4001, 4000, false}, {20480, 1, true}, {20481, 1, false}};
+    for (const auto& [width, height, isRead] : sizes) {
         std::ostringstream file;
-        ASSERT_TRUE(save(file, {width, 4000}));
+        ASSERT_TRUE(save(file, {width, height}));
         std::string bmp = file.str();
         bmp[10] += 8;  // two colours come first,
         bmp[28] = 1;   // then a bit for each pixel
         const int row = (width + 31) / 32 * 4;
-        folder.Write("a.bmp", bmp + std::string(8 + row * 4000, '\0'));
-        EXPECT_EQ(Picture().Load(folder.Path("a.bmp")), width == 4000);
-    }
-
-    const struct {
-        char bits;
-        uint32_t colors;
-        bool isRead;
-    } palettes[] = {{8, 256, true}, {8, 257, false}, {1, 0xFFFFFFFF, false}, {24, 1 << 24, true}};
-    for (const auto& [bits, colors, isRead] : palettes) {
-        std::ostringstream file;
-        ASSERT_TRUE(save(file, {4, 4}));
-        std::string bmp = file.str();
-        bmp[28] = bits;
-        std::memcpy(&bmp[46], &colors, sizeof colors);
-        folder.Write("b.bmp", bmp + std::string(2000, '\0'));
-        EXPECT_EQ(Picture().Load(folder.Path("b.bmp")), isRead) << colors;
+        folder.Write("a.bmp", bmp + std::string(8 + row * height, '\0'));
+        EXPECT_EQ(Picture().Load(folder.Path("a.bmp")), isRead) << width;
     }
 }
 
@@ -142,6 +131,112 @@ TEST(Bmp, FileOfThreeByTwoPixels) {
         0,   0,   0,  0, 0,  0, 6, 5, 4, 0, 0,  0,               // the lower row first
         3,   2,   1,  0, 0,  0, 0, 0, 0, 0, 0,  0};
     EXPECT_EQ(file.str(), std::string(std::begin(expected), std::end(expected)));
+}
+
+using Words = std::vector<uint32_t>;
+
+/// A BMP file of 2 x 2 pixels.
+struct SmallBmp {
+    uint16_t bits;
+    uint32_t compression;
+    uint32_t headSize;
+    Words masks;
+    uint32_t colors;
+    Words palette;
+    Words rows;  // the lower one first
+
+    std::string Write() const {
+        BmpHead head({2, 2});
+        head.size = headSize;
+        head.bitsPerPixel = bits;
+        head.compression = compression;
+        head.colors[0] = colors;
+        Words words = masks;
+        words.resize(std::max<size_t>(masks.size(), (headSize - sizeof head) / 4));
+        words.insert(words.end(), palette.begin(), palette.end());
+        const uint32_t places[] = {0, 0, uint32_t(54 + 4 * words.size())};
+        words.insert(words.end(), rows.begin(), rows.end());
+
+        std::string file = "BM";
+        file.append(reinterpret_cast<const char*>(places), sizeof places);
+        file.append(reinterpret_cast<const char*>(&head), sizeof head);
+        return file.append(reinterpret_cast<const char*>(words.data()), 4 * words.size());
+    }
+};
+
+TEST(Bmp, ReadsPixelsOfEveryKind) {
+    const Words rgba = {0xFF, 0xFF00, 0xFF0000, 0xFF000000};
+    const Words two = {0x123456, 0xABCDEF};
+    const struct {
+        SmallBmp file;
+        Words pixels;  // 0xRRGGBB, on black
+    } cases[] = {
+        {{1, 0, 40, {}, 0, two, {0x40, 0x80}}, {0xABCDEF, 0x123456, 0x123456, 0xABCDEF}},
+        {{4, 0, 40, {}, 3, {1, 2, 3}, {0x21, 0x0F}}, {1, 0, 3, 2}},  // of 3 colours the 16th is black
+        {{8, 0, 40, {}, 0, Words(256, 5), {0xFF00, 0}}, {5, 5, 5, 5}},
+        {{8, 0, 124, rgba, 2, two, {0x0100, 0x0001}}, {0xABCDEF, 0x123456, 0x123456, 0xABCDEF}},
+        {{16, 0, 40, {}, 0, {}, {0x03E07C00, 0x8C41001F}}, {0x0000FF, 0x191008, 0xFF0000, 0x00FF00}},
+        {{16, 3, 40, {0xF800, 0x07E0, 0x001F}, 0, {}, {0x07E0F800, 0x0020001F}},
+         {0x0000FF, 0x000400, 0xFF0000, 0x00FF00}},
+        {{16, 6, 40, {0x0F00, 0x00F0, 0x000F, 0xF000}, 0, {}, {0x0FFFFF00, 0xF0F0F123}},
+         {0x112233, 0x00FF00, 0xFF0000, 0}},
+        {{24, 0, 40, {}, 1 << 24, {}, {0x06010203, 0x0405, 0x0C070809, 0x0A0B}},
+         {0x070809, 0x0A0B0C, 0x010203, 0x040506}},
+        {{32, 0, 40, {}, 0, {}, {0x010203, 0xFF040506, 0x80070809, 0}}, {0x070809, 0, 0x010203, 0x040506}},
+        {{32, 3, 40, {0x3FF00000, 0xFFC00, 0x3FF}, 0, {}, {0x3FF00000, 0xFFC00, 0x3FF, 0x8000000}},
+         {0x0000FF, 0x200000, 0xFF0000, 0x00FF00}},
+        {{32, 3, 52, {0xFF, 0xFF00, 0xFF0000}, 0, {}, {0x010203, 0xFF040506, 1, 2}},
+         {0x010000, 0x020000, 0x030201, 0x060504}},
+        {{32, 3, 56, rgba, 0, {}, {0x010203, 0xFF040506, 1, 2}}, {0, 0, 0, 0x060504}},
+        {{32, 3, 108, rgba, 0, {}, {0x010203, 0xFF040506, 1, 2}}, {0, 0, 0, 0x060504}},
+    };
+    const TempFolder folder;
+    for (const auto& [file, pixels] : cases) {
+        SCOPED_TRACE(testing::Message() << file.bits << " bits, head of " << file.headSize);
+        folder.Write("a.bmp", file.Write());
+        Picture picture;
+        EXPECT_TRUE(picture.Load(folder.Path("a.bmp")));
+        Sheet sheet(2, 2);
+        sheet.painter.DrawPicture(0, 0, picture);
+        EXPECT_EQ(sheet.Pixels(), pixels);
+    }
+}
+
+TEST(Bmp, RefusesDamagedFiles) {
+    const std::string palette = SmallBmp{4, 0, 40, {}, 3, {1, 2, 3}, {0, 0}}.Write();
+    const std::string masks = SmallBmp{16, 3, 40, {0xF800, 0x07E0, 0x001F}, 0, {}, {0, 0}}.Write();
+    const auto isRead = [](const std::string& content) {
+        std::istringstream file(content);
+        return load(file) != nullptr;
+    };
+    for (const std::string& whole : {palette, masks}) {
+        EXPECT_TRUE(isRead(whole));
+        for (size_t size = 0; size < whole.size(); ++size)
+            EXPECT_FALSE(isRead(whole.substr(0, size))) << size << " of " << whole.size();
+    }
+
+    const struct {
+        const std::string& file;
+        int at;
+        Words values;
+    } damages[] = {
+        {palette, 10, {0, 53, 65, 0xFFFFFFFF}},                  // where the pixels begin
+        {palette, 14, {0, 12, 39, 44, 0xFFFFFFFF}},              // size of the head
+        {palette, 18, {0, 0xFFFFFFFE, 0x80000000, 0x7FFFFFFF}},  // width
+        {palette, 22, {0, 0xFFFFFFFE, 0x80000000, 0x7FFFFFFF}},  // height
+        {palette, 28, {0, 2, 5, 64, 0xFFFF}},                    // bits
+        {palette, 30, {1, 2, 3, 6, 0xFFFFFFFF}},                 // compression
+        {palette, 46, {4, 17, 0xFFFFFFFF}},                      // colours
+        {masks, 30, {1, 2, 4, 5, 6}},
+        {masks, 54, {0, 0xF000F800, 0xE800, 0xFFE0, 0xFFFFFFFF}},  // red
+    };
+    for (const auto& [file, at, values] : damages) {
+        for (const uint32_t value : values) {
+            std::string damaged = file + std::string(2000, '\0');
+            std::memcpy(&damaged[at], &value, at == 28 ? 2 : 4);
+            EXPECT_FALSE(isRead(damaged)) << value << " at " << at;
+        }
+    }
 }
 
 TEST(Wmf, FileWithOnePicture) {
