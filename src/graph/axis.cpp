@@ -280,9 +280,10 @@ void AxeTimes::Create(int pixelFirst, int pixelLast, int labelFirst, int labelLa
         if (clockOnly && span >= 2 * 86400) continue;  // whose clock would it be?
         m_items.clear();
         Row row(AxeDirection::Horizontal, labelFirst, labelLast);
-        // The date stands before the times, which begin where it leaves off.
+        // The date stands before times, and before months that may be those of another year. They begin where
+        // it leaves off.
         int free = INT_MIN;
-        if (clockOnly) {
+        if (clockOnly || (step.clock == Clock::Months && span >= 365 * 86400)) {
             const std::string date = TimeText(begin, What::Date);
             row.Add(pixelFirst, date, m_items);
             free = m_items.back().center + Width(date) / 2 + Width(" ");

@@ -168,7 +168,9 @@ void CellObjectsForSpec::Bind() const {
     abscissa.count = m_store->m_param.GetOutDataLen();
     abscissa.unit = instrument::GetFreqUnitText();
     abscissa.logarithmic = m_properties.xMetric == kovra::AxeMetrics::Logarithmic;
-    m_graph.SetSignal(lines, abscissa, GetSignal(1));
+    // In free run a measurement begins anywhere in a turn, and its phases say nothing.
+    const bool hasPhases = m_store->m_head.trigger != kovra::TrigEnum::Freerun;
+    m_graph.SetSignal(lines, abscissa, hasPhases ? GetSignal(1) : nullptr);
 }
 
 void CellObjectsForSpec::BindReference() {

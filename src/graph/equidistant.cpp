@@ -261,11 +261,12 @@ void GraphEquidistant::Draw(graphic::Painter& painter) {
     painter.SetColor(color::borderNoSel);
     DrawCurve(painter, plot, m_referenceColumns, m_referenceScale);
     // The cursor would hide the peaks of a spectrum, and a signal that fills its graph would hide the cursor.
+    // On a peak that reaches the top, a mark tells where it is.
     const bool isCursorBehind = m_ordinate.m_fit == OrdinateCommon::Fit::FromZero;
-    if (isCursorBehind) DrawCursor(painter, columns);
+    if (isCursorBehind) DrawCursor(painter, columns, 1, plot.Height());
     painter.SetColor(color::graphSignal);
     DrawCurve(painter, plot, m_columns, m_scale);
-    if (!isCursorBehind) DrawCursor(painter, columns);
+    isCursorBehind ? DrawCursor(painter, columns, 3, 4) : DrawCursor(painter, columns, 1, plot.Height());
     painter.Unclip();
 
     // The labels count in decibels. The cursor's value doesn't, and names its unit.
@@ -322,13 +323,13 @@ void GraphEquidistant::DrawCurve(graphic::Painter& painter, const Region& plot,
     }
 }
 
-void GraphEquidistant::DrawCursor(graphic::Painter& painter, const Columns& columns) {
+void GraphEquidistant::DrawCursor(graphic::Painter& painter, const Columns& columns, int width, int height) {
     if (!m_values || !m_showCursor) return;
     const Part part = Shown();
     if (m_cursor < part.first || m_cursor >= part.End()) return;
     const int x = columns.GetPixel(m_abscissa.At(m_cursor));
     painter.SetColor(color::graphCursor);
-    painter.Line(x, columns.plot.y1, x, columns.plot.y2);
+    painter.FillRectangle(x - width / 2, columns.plot.y1, width, height);
 }
 
 std::string GraphEquidistant::GetCursorText(int width) const {

@@ -116,7 +116,8 @@ private:
     void DrawAxes(graphic::Painter& painter, const Columns& columns, const std::vector<AxeItem>& labels);
     void DrawCurve(graphic::Painter& painter, const graphic::Region& plot, const std::vector<Column>& columns,
                    const Scale& scale) const;
-    void DrawCursor(graphic::Painter& painter, const Columns& columns);
+    /// From the top of the plot down.
+    void DrawCursor(graphic::Painter& painter, const Columns& columns, int width, int height);
     std::string GetCursorText(int width) const;
     std::vector<std::string> GetPeaks() const;  // the highest ones as texts
     void DrawPeaks(graphic::Painter& painter, const graphic::Region& plot) const;

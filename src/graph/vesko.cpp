@@ -382,7 +382,9 @@ void CellObjectsForVesko::DrawDiagnosis(graphic::Painter& painter, int y,
     } else {
         painter.SetFont(fonts::get(FONT));
         painter.SetColor(color::graphFrg);
-        painter.TextRT(m_region.x2 - GAP, m_region.y1, temperature.c_str());
+        // The screen has its status in the corner.
+        const int below = m_region.y1 + fonts::getheight(FONT) + GAP;
+        painter.TextRT(m_region.x2 - GAP, below, temperature.c_str());
     }
 }
 

@@ -9,6 +9,7 @@
 #include "graphic/fonts.h"
 #include "graphic/picture.h"
 #include "instrument/global.h"
+#include "texts.h"
 
 namespace graph {
 namespace {
@@ -61,8 +62,7 @@ public:
     }
 
     /// The pixels of the curve in each column.
-    std::vector<int> Curve() {
-        const graphic::Color& color = graphic::color::graphSignal;
+    std::vector<int> Curve(const graphic::Color& color = graphic::color::graphSignal) {
         const uint32_t wanted = color.r << 16 | color.g << 8 | color.b;
         const graphic::Filter filter(m_picture.GetSurface());
         std::vector<int> counts(REGION.Width());
@@ -80,6 +80,18 @@ private:
     graphic::Picture m_picture;
     std::pair<int, int> m_rows{REGION.y2, REGION.y1};
 };
+
+std::string Texts(CellObjects& objects) {
+    graphic::Picture picture;
+    EXPECT_TRUE(picture.Create(REGION.Width(), REGION.Height()));
+    std::string all;
+    for (const std::string& text : GetTexts(picture.GetSurface(), [&] {
+             graphic::Painter painter(picture.GetSurface());
+             objects.Draw(painter);
+         }))
+        all += text + "|";
+    return all;
+}
 
 template <class Objects>
 struct Shown {
@@ -182,6 +194,14 @@ TEST(Curves, OnlyValidResultsAreShown) {
     time.store.m_status = engine::Meas::Nothing;
     EXPECT_EQ(std::ranges::max(Drawing(time.objects).Curve()), 0);
     EXPECT_FALSE(time.objects.IsCursorRight() || time.objects.IsZoomUp() || time.objects.IsZoomRight());
+
+    // A phase counts from a trigger.
+    Shown<CellObjectsForSpec> spectrum(DataType::Spec);
+    FillSpectrum(spectrum.store, spectrum.definition);
+    spectrum.Use();
+    EXPECT_EQ(Texts(spectrum.objects).find("°"), std::string::npos);
+    spectrum.store.m_head.trigger = kovra::TrigEnum::Tacho;
+    EXPECT_NE(Texts(spectrum.objects).find("°"), std::string::npos);
 }
 
 TEST(Curves, WithoutAxes) {
@@ -215,13 +235,16 @@ TEST(Curves, CursorMovesByPointsOrColumns) {
     spectrum.Use({.yMetric = kovra::AxeMetrics::Db});
     EXPECT_EQ(Steps(spectrum.objects, false), 15) << "new properties leave it where it is";
 
-    Fill(spectrum.store, spectrum.definition, 25'601, [](uint32_t i, uint32_t) { return i % 100; });
+    Fill(spectrum.store, spectrum.definition, 25'601, [](uint32_t i, uint32_t) { return i % 101; });
     Drawing drawing(spectrum.objects);
     Steps(spectrum.objects, false);
     const int columns = Steps(spectrum.objects, true);
     EXPECT_GT(columns, 150);
     EXPECT_LT(columns, REGION.Width());
 
+    // A curve that fills the graph leaves a mark of it.
+    spectrum.Use();
+    EXPECT_EQ(std::ranges::max(Drawing(spectrum.objects).Curve(graphic::color::graphCursor)), 4);
     spectrum.objects.SetShowCursor(false);
     EXPECT_FALSE(spectrum.objects.IsCursorLeft() || spectrum.objects.IsCursorRight());
 }
@@ -259,7 +282,8 @@ TEST(Curves, ZoomAndMoveAlongX) {
     for (; objects.IsMoveRight() && moves < 1000; ++moves)
         objects.MoveRight();
     EXPECT_GT(moves, 10);
-    EXPECT_TRUE(objects.IsMoveLeft());
+    objects.MoveLeft();
+    EXPECT_TRUE(objects.IsMoveLeft() && objects.IsMoveRight());
 
     // A new result keeps the zoom, new properties show everything.
     FillConstant(time.store, time.definition, 1000, 2);
@@ -267,6 +291,7 @@ TEST(Curves, ZoomAndMoveAlongX) {
     EXPECT_TRUE(objects.IsZoomLeft());
     EXPECT_TRUE(objects.SetProperties({.scale = kovra::GraphScale::Auto}));
     EXPECT_FALSE(objects.IsZoomLeft());
+    EXPECT_NE(Texts(objects).find("|ms|0|50|100|"), std::string::npos) << Texts(objects);
 }
 
 TEST(Curves, LogarithmicFrequenciesBeginAboveZero) {

@@ -99,6 +99,14 @@ Prepare Trend(bool judged, int count = 24) {
     };
 }
 
+/// As the user wants to see it.
+Prepare With(const kovra::GraphProperties& properties, Prepare measured) {
+    return [=](Place& place) {
+        measured(place);
+        EXPECT_TRUE(place.cell.SetProperties(properties));
+    };
+}
+
 const GraphExhibit exhibits[] = {
     {"value", Cell(Velocity(), Measured({2.84}))},
     {"value_none", Cell(Velocity(), [](Place&) {})},
@@ -140,6 +148,9 @@ const GraphExhibit exhibits[] = {
     {"trend_judged", Cell(Velocity(), Trend(true))},
     {"trend_long", Cell(Velocity(), Trend(false, 300))},
     {"trend_amplitude_phase", Cell(Definition(DataType::Aps), Trend(false))},
+    {"trend_unit", Cell(Velocity(), With({.unit = kovra::Unit::inch_in_sec}, Trend(false)))},
+    {"trend_peaks",
+     Cell(Definition(DataType::Aps), With({.valueType = kovra::ValueTypes::ZeroPeak}, Trend(false)))},
     {"trend_orders", Cell(Definition(DataType::Orda), Trend(false))},
     {"trend_spectrum", Cell(Definition(DataType::Spec), Trend(false, 3))},
     {"trend_no_data", Cell(Velocity(),
