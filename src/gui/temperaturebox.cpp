@@ -37,6 +37,10 @@ void Temperaturebox::OnFocus() {
     desktop::setfunc(text::Func.Cancel, "", text::Func.Ok);
 }
 
+Window::Use Temperaturebox::GetUse(uint16_t code) const {
+    return code == key::Thermometer ? Use::Closes : Box::GetUse(code);
+}
+
 bool Temperaturebox::ProcessEvent(const events::Event& event) {
     if (event.source == events::SOURCE_TIMER_MAIN) {
         m_temperature = instrument::GetThermometer().value_or(FLT_MAX);

@@ -9,6 +9,8 @@ namespace gui {
 /// Shows what the external thermometer reads. F3 keeps the reading for the caller, F1 drops it.
 class Temperaturebox : public Box {
 public:
+    Temperaturebox() { m_kind = Kind::Question; }  // nobody has aimed yet when it opens
+
     bool ProcessEvent(const events::Event& event) override;
     void OnBegin() override;
     void OnEnd() override;
@@ -18,6 +20,9 @@ public:
     float m_temperature = FLT_MAX;  // in °C; FLT_MAX for none
 
     inline static bool isShown = false;
+
+protected:
+    Use GetUse(uint16_t code) const override;
 };
 
 }  // namespace gui

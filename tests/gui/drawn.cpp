@@ -163,6 +163,32 @@ TEST(Temperaturebox, KeepsWhatItShows) {
     device::SetTemp(0, 0);
 }
 
+/// Who presses the key twice that opens the box hasn't aimed yet.
+TEST(Temperaturebox, IsAnsweredByWhoHasSeenIt) {
+    struct Place : gui::Window {
+        bool ProcessEvent(const events::Event& event) override {
+            if (event.source == events::SOURCE_TIMER_MAIN) unseen = {};  // the half second is over
+            if (!gui::IsPress(event)) return true;
+            unseen = std::chrono::hours(1);
+            box.DoModal();
+            Quit(1);
+            return true;
+        }
+        Thermometer box{{14658}};  // 20.01 °C
+    };
+    for (const uint16_t code : {key::F3, key::Enter, key::Thermometer}) {
+        Place place;
+        Stage::Run([&] {
+            Press({code, code});
+            Send({{events::SOURCE_TIMER_MAIN}});
+            Press({code});
+            EXPECT_EQ(place.DoModal(), 1);
+        });
+        EXPECT_FLOAT_EQ(place.box.m_temperature, 20.01f) << code;
+    }
+    device::SetTemp(0, 0);
+}
+
 TEST(Temperaturebox, OpensOnce) {
     struct UnderAnotherWindow : gui::Temperaturebox {
         bool ProcessEvent(const events::Event& event) override {

@@ -194,23 +194,42 @@ bool Set::CheckMode(ArrowMode mode) const {
     return false;
 }
 
-bool Set::ChangeMode() {
-    const ArrowMode old = m_mode;
+/// The next mode that has a use; the same one when no other has.
+Set::ArrowMode Set::FindNext(ArrowMode mode) const {
+    const ArrowMode from = mode;
     do {
-        m_mode = m_mode == Trend ? Select : static_cast<ArrowMode>(m_mode + 1);
-        if (CheckMode(m_mode)) return true;
-    } while (m_mode != old);
-    return false;
+        mode = mode == Trend ? Select : static_cast<ArrowMode>(mode + 1);
+    } while (mode != from && !CheckMode(mode));
+    return mode;
+}
+
+/// What the arrow keys do now: the chosen mode, or as long as that has no use the next one that has. Trend
+/// comes last, and not before there are results: in a route it leads to other places, and who waits for his
+/// cursor would find himself there.
+std::optional<Set::ArrowMode> Set::FindMode() const {
+    if (CheckMode(m_mode)) return m_mode;
+    ArrowMode next = FindNext(m_mode);
+    if (next == Trend) next = FindNext(Trend);
+    if (!CheckMode(next) || (next == Trend && !m_trendActualSet)) return {};
+    return next;
 }
 
 bool Set::IsTrendMode() const {
-    return m_mode == Trend && CheckMode(Trend);
+    const std::lock_guard lock(m_mutex);
+    return FindMode() == Trend;
 }
 
 void Set::Sel(unsigned index) {
     if (index >= m_cellsValid.size()) return;
     m_sel = index;
     PlaceGraphs();
+}
+
+/// The user selects a cell. He goes on with that, also when another mode gets its use back meanwhile.
+void Set::Choose(unsigned index) {
+    if (index >= m_cellsValid.size()) return;
+    m_mode = Select;
+    Sel(index);
 }
 
 /// Exchanges the selected cell with another one, here and in the project.
@@ -229,75 +248,75 @@ void Set::SwapWith(unsigned index) {
 
 void Set::Tab() {
     const std::lock_guard lock(m_mutex);
-    ChangeMode();
+    m_mode = FindNext(FindMode().value_or(m_mode));
 }
 
 void Set::Up(int step) {
     const std::lock_guard lock(m_mutex);
-    if (!CheckMode(m_mode)) return;
-    if (m_mode == Select) Sel(m_sel - 1);  // that of the first one is none
-    if (m_mode == Position) SwapWith(m_sel - 1);
-    if (m_mode == Cursor) GetSelCell()->CursorUp(step);
-    if (m_mode == Zoom) GetSelCell()->ZoomUp();
-    if (m_mode == Move) GetSelCell()->MoveUp();
+    const std::optional<ArrowMode> mode = FindMode();
+    if (mode == Select) Choose(m_sel - 1);  // that of the first one is none
+    if (mode == Position) SwapWith(m_sel - 1);
+    if (mode == Cursor) GetSelCell()->CursorUp(step);
+    if (mode == Zoom) GetSelCell()->ZoomUp();
+    if (mode == Move) GetSelCell()->MoveUp();
 }
 
 void Set::Down(int step) {
     const std::lock_guard lock(m_mutex);
-    if (!CheckMode(m_mode)) return;
-    if (m_mode == Select) Sel(m_sel + 1);
-    if (m_mode == Position) SwapWith(m_sel + 1);
-    if (m_mode == Cursor) GetSelCell()->CursorDown(step);
-    if (m_mode == Zoom) GetSelCell()->ZoomDown();
-    if (m_mode == Move) GetSelCell()->MoveDown();
+    const std::optional<ArrowMode> mode = FindMode();
+    if (mode == Select) Choose(m_sel + 1);
+    if (mode == Position) SwapWith(m_sel + 1);
+    if (mode == Cursor) GetSelCell()->CursorDown(step);
+    if (mode == Zoom) GetSelCell()->ZoomDown();
+    if (mode == Move) GetSelCell()->MoveDown();
 }
 
 void Set::Left(int step) {
     const std::lock_guard lock(m_mutex);
-    if (!CheckMode(m_mode)) return;
-    if (m_mode == Cursor) GetSelCell()->CursorLeft(step + 1);
-    if (m_mode == Zoom) GetSelCell()->ZoomLeft();
-    if (m_mode == Move) GetSelCell()->MoveLeft();
-    if (m_mode == Trend) StepTrend(m_trendFrom, &Cell::GetTrendPrevious, step);
+    const std::optional<ArrowMode> mode = FindMode();
+    if (mode == Cursor) GetSelCell()->CursorLeft(step + 1);
+    if (mode == Zoom) GetSelCell()->ZoomLeft();
+    if (mode == Move) GetSelCell()->MoveLeft();
+    if (mode == Trend) StepTrend(m_trendFrom, &Cell::GetTrendPrevious, step);
 }
 
 void Set::Right(int step) {
     const std::lock_guard lock(m_mutex);
-    if (!CheckMode(m_mode)) return;
-    if (m_mode == Cursor) GetSelCell()->CursorRight(step + 1);
-    if (m_mode == Zoom) GetSelCell()->ZoomRight();
-    if (m_mode == Move) GetSelCell()->MoveRight();
-    if (m_mode == Trend) StepTrend(m_trendTo, &Cell::GetTrendNext, step);
+    const std::optional<ArrowMode> mode = FindMode();
+    if (mode == Cursor) GetSelCell()->CursorRight(step + 1);
+    if (mode == Zoom) GetSelCell()->ZoomRight();
+    if (mode == Move) GetSelCell()->MoveRight();
+    if (mode == Trend) StepTrend(m_trendTo, &Cell::GetTrendNext, step);
 }
 
 // Drawing
 
 void Set::Draw(graphic::Painter& painter) {
     const std::lock_guard lock(m_mutex);
+    // First the cells: there a cursor gets its place, and with it a use for the arrow keys.
+    if (IsSel()) {
+        const auto [first, last] = m_maximized ? std::pair(m_sel, m_sel) : std::pair(m_first, m_last);
+        for (unsigned i = first; i <= last; ++i)
+            m_cellsValid[i]->Draw(painter);
+    }
     painter.SetColor(color::graphBckg);
     painter.FillRegion(m_regionHeader);
     WriteLeft(painter, WriteRight(painter));
-    if (!IsSel()) return;
-    if (m_maximized) return GetSelCell()->Draw(painter);
-    for (unsigned i = m_first; i <= m_last; ++i)
-        m_cellsValid[i]->Draw(painter);
 }
 
 /// Writes up to a column.
-void Set::WriteLeft(graphic::Painter& painter, int end) {
+void Set::WriteLeft(graphic::Painter& painter, int end) const {
     const auto& modes = text::ArrowModes;
     const std::string* const names[] = {&modes.Select, &modes.Position, &modes.Cursor,
                                         &modes.Zoom,   &modes.Move,     &modes.Trend};
     text::formaterex header(64);
     if (IsSel()) header.Add("%u/%zu ", m_sel + 1, m_cellsValid.size());
-    const Cell* const cell = GetSelCell();  // its stored results may have a use for the mode
-    const bool isLoading = cell && (cell->m_state == Cell::Waiting || cell->m_state == Cell::Loading);
-    const bool hasMode = CheckMode(m_mode) || (!isLoading && ChangeMode());
-    if (hasMode) header.AddStr(*names[m_mode]);
+    const std::optional<ArrowMode> mode = FindMode();
+    if (mode) header.AddStr(*names[*mode]);
 
     const auto [speed, isFromPlace] = getDefaultSpeed();
     if (speed > 0) {
-        if (hasMode) header.AddStr(", ");
+        if (mode) header.AddStr(", ");
         header.Add("%s: ", text::SpeedDetection.Speed.c_str());
         rev2str(speed, header);
         header.Add(" %s", instrument::GetSpeedUnitText());

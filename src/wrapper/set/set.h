@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <set>
 #include <string>
 #include <vector>
@@ -181,9 +182,11 @@ private:
 
     void PlaceGraphs();
     bool CheckMode(ArrowMode mode) const;
-    bool ChangeMode();
+    ArrowMode FindNext(ArrowMode mode) const;
+    std::optional<ArrowMode> FindMode() const;
+    void Choose(unsigned index);
     void SwapWith(unsigned index);
-    void WriteLeft(graphic::Painter& painter, int end);
+    void WriteLeft(graphic::Painter& painter, int end) const;
     int WriteRight(graphic::Painter& painter);
 
     engine::Setup GetSetup() const;
@@ -239,7 +242,8 @@ private:
     unsigned m_first = 0;
     unsigned m_last = 0;
 
-    ArrowMode m_mode = Select;
+    ArrowMode m_mode = Select;      // the chosen one: see FindMode
+    ArrowMode m_liveMode = Select;  // that before the trend view
     bool m_maximized = false;
     bool m_actual = true;
     EngineStatus m_status;

@@ -38,6 +38,7 @@ bool Set::SetActual() {
     if (m_actual) return false;
     const Cell* const selected = GetSelCell();
     m_actual = true;
+    if (m_mode == Trend) m_mode = m_liveMode;
     for (const auto& cell : m_cellsAll)
         cell->ShowActual();
     UpdateCells(selected);
@@ -48,7 +49,8 @@ void Set::BeginLoadTrend() {
     if (!m_actual) return;
     const std::lock_guard lock(m_mutex);
     const Cell* const selected = GetSelCell();
-    if (!CheckMode(m_mode)) m_mode = Trend;  // else the arrows keep their use
+    m_liveMode = m_mode;
+    m_mode = FindMode().value_or(Trend);  // the arrow keys keep their use, if they have one
     m_actual = false;
     m_trendFrom = m_trendActual = kovra::MAX_FTIME;
     m_trendTo = kovra::MIN_FTIME;

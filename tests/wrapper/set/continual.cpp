@@ -168,9 +168,12 @@ TEST_F(ContinualSaving, AddsToTheResultsOfARoute) {
     const auto old = std::filesystem::file_size(folder.Path("Mill/data/Data_00003.bin"));
 
     project.GetItem(id)->data.measplace->runup = 1;
+    PlaySine(false);
     Run(2);
     set.StopMeas();
     EXPECT_EQ(Agree([this] { Finish(); }), "");
+    const float value = set.GetCells()[0]->m_live.m_sampleSignals.at(0).signal.Element(0);
+    EXPECT_NEAR(project.GetItem(3)->data.datacell.preview.values[0], value, value / 100);
     EXPECT_GT(std::filesystem::file_size(folder.Path("Mill/data/Data_00003.bin")), old);
     EXPECT_FALSE(project.IsModified()) << "the power may fail now";
     LoadTrend();

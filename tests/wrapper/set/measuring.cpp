@@ -1,5 +1,7 @@
+#include "graphic/canvas.h"
 #include "graphic/picture.h"
 #include "kovra/project/projectrecorder.h"
+#include "texts.h"
 #include "wrapper/run/recorderpreview.h"
 #include "wrapper/set/place.h"
 
@@ -209,6 +211,17 @@ TEST_F(Measuring, TakesValuesThatAreTypedIn) {
     EXPECT_EQ(set.GetCells()[0]->m_live.m_status, engine::Meas::Nothing);
 }
 
+/// The thermometer is aimed while its box is open.
+TEST_F(Measuring, TakesTheTemperatureThatItsBoxShows) {
+    Load({Definition(DataType::IrTemperature)});
+    graphic::canvas::onFlip = [](graphic::Surface*) { device::SetTemp(0, 14658); };  // 20.01 °C
+    events::eventsBuf.push_back({events::SOURCE_TIMER_MAIN});
+    Press({key::F3});
+    EXPECT_EQ(Agree([this] { EXPECT_FALSE(set.StartMeas(nullptr)); }), "");
+    graphic::canvas::onFlip = nullptr;
+    EXPECT_NEAR(Value(set.GetCells()[0]), 20.01, 0.01);
+}
+
 TEST_F(Measuring, LeavesOutWhatCannotBeMeasured) {
     DataCellTypeParam wrong = DataCellTypeParam::def;
     wrong.stat.stat_highpass = 2000;  // above the low-pass
@@ -221,6 +234,83 @@ TEST_F(Measuring, LeavesOutWhatCannotBeMeasured) {
     Finish();
     EXPECT_EQ(set.GetSelCell()->m_live.m_status, engine::Meas::Done);
     EXPECT_FALSE(set.IsAllDone());
+
+    gui::Window window;
+    window.CreateCanvas(0, 0, 234, 300, false);
+    EXPECT_NE(Agree([&] { EXPECT_FALSE(set.StartMeas(&window)); }, key::F1), "") << "who is asked can cancel";
+}
+
+TEST_F(Measuring, LeavesTheArrowKeysWhatTheyDo) {
+    using wrapper::Set;
+    graphic::Picture picture;
+    picture.Create(234, 300);
+    const auto texts = [&] {
+        return GetTexts(picture.GetSurface(), [&] {
+            graphic::Painter painter(picture.GetSurface());
+            set.Draw(painter);
+        });
+    };
+    const auto header = [&] { return texts().back(); };
+    const auto start = [this] { ASSERT_TRUE(set.StartMeas(nullptr)) << Shown(); };
+
+    const DataCellTypeParam signal = Definition(DataType::Time);
+    Load({signal});
+    StartBoard();
+    start();
+    EXPECT_EQ(header(), "1/1 ");
+    Finish();
+    EXPECT_EQ(header(), "1/1 cursor");
+    set.Right(0);  // from the first value no way leads to the left
+    const std::vector<std::string> right = texts();
+    set.Left(0);
+    EXPECT_NE(texts(), right) << "nobody has to choose it first";
+    Save();
+    {
+        wrapper::DataLoader loader(set);
+        EXPECT_EQ(header(), "1/1 ");
+        EXPECT_FALSE(set.IsTrendMode()) << "in a route Down would lead to the next place";
+        EXPECT_TRUE(loader.Start() && Await([&] { return !loader.m_exec; }));
+        EXPECT_EQ(header(), "1/1 cursor");
+    }
+    set.SetActual();
+    Set unmeasured;
+    ASSERT_TRUE(unmeasured.Load(&project, id));
+    wrapper::DataLoader{unmeasured};
+    EXPECT_TRUE(unmeasured.IsTrendMode()) << "who has measured nothing looks through the results";
+
+    for (const std::string mode : {"cursor", "zoom", "move"}) {
+        EXPECT_EQ(header(), "1/1 " + mode);
+        for (const auto& [there, back] : {std::pair(&Set::Left, &Set::Right), {&Set::Down, &Set::Up}}) {
+            (set.*back)(0);  // away from the end
+            const std::vector<std::string> before = texts();
+            (set.*there)(0);
+            EXPECT_EQ(texts() != before, mode != "cursor" || there == &Set::Left) << mode;
+            (set.*back)(0);
+            EXPECT_EQ(texts(), before) << mode;
+        }
+        set.Tab();
+    }
+
+    // With several measurements there is something to do before the first result.
+    ASSERT_TRUE(set.Add(signal, {}));
+    for (const auto& [key, before, after] : {std::tuple(&Set::Left, "2/2 select", "2/2 cursor"),
+                                             {&Set::Down, "2/2 select", "2/2 cursor"},
+                                             {&Set::Up, "1/2 select", "1/2 select"}}) {
+        start();
+        (set.*key)(0);
+        EXPECT_EQ(header(), before);
+        Finish();
+        EXPECT_EQ(header(), after);
+    }
+    set.Down(0);
+    set.Tab();
+    set.Tab();
+    LoadTrend();
+    EXPECT_EQ(header(), "2/2 select") << "only the first one has a stored result";
+    set.SetTrendMode();
+    EXPECT_EQ(header(), "2/2 trend");
+    set.SetActual();
+    EXPECT_EQ(header(), "2/2 cursor");
 }
 
 TEST_F(Measuring, RecordsIntoAFolderOfItsOwn) {
@@ -381,6 +471,9 @@ TEST_F(Measuring, RecordsTheSpeedThatItShows) {
         ASSERT_FALSE(preview.m_tacho[0].m_min.empty());
         EXPECT_NEAR(60 * preview.m_tacho[0].m_min.back(), speed, speed / 100);
     }
+    Save();
+    LoadTrend();
+    EXPECT_TRUE(set.IsTrendMode()) << "a recording has no trend, so there is nothing to select any more";
 }
 
 TEST_F(Measuring, TellsThatTheBoardIsGone) {
