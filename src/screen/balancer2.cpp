@@ -306,9 +306,7 @@ void Balancer2::OnRefresh() {
     if (m_page.view == View::Correction) {
         Result result;
         m_project.GetResult(m_page.run, m_page.plane, result);
-        graphic::Region region = GetResultRegion(m_client);
-        region.y2 -= fonts::getheight(0);
-        DrawResult(painter, region, result, m_page.plane, m_project);
+        DrawResult(painter, GetResultRegion(m_client), result, m_page.plane, m_project);
     }
     setAnim();
     if (m_animation) rest.y2 = m_animation->m_region.y1 - 1;
@@ -326,7 +324,7 @@ void Balancer2::DrawStatus(Painter& painter, int point, int y) {
     m_status.drawRightTop(painter, m_client.x2 + 1 - gui::BORDER, y, averages.Finish());
 }
 
-/// Names the page that RIGHT leads to: who has never balanced sees how it goes on.
+/// Who has never balanced sees how it goes on.
 void Balancer2::DrawNext(Painter& painter) const {
     const std::optional<Page> next = GetNext();
     if (!next || Engine::getInstance()) return;
@@ -336,14 +334,7 @@ void Balancer2::DrawNext(Painter& painter) const {
         wrapper::balPlane2str(next->plane, plane);
         title += std::string(", ") + plane.Finish();
     }
-    const int height = fonts::getheight(0);
-    const int size = height / 2;
-    const int right = m_client.x2 - gui::BORDER;
-    const int y = m_client.y2 + 1 - height / 2;
-    painter.SetColor(color::borderSel);
-    painter.SetFont(fonts::get(0));
-    painter.fillTriangle(right, y, right - size, y - size, right - size, y + size);
-    painter.TextRC(right - 2 * size, y, title.c_str());
+    DrawNextPage(painter, m_client, title.c_str());
 }
 
 /// Says in words what is to be done. Where a picture shows it, only if there is room.

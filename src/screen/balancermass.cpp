@@ -4,6 +4,7 @@
 #include "gui/keys.h"
 #include "screen/balresult.h"
 #include "text/strings.h"
+#include "wrapper/texts/words.h"
 
 namespace screen {
 
@@ -32,6 +33,10 @@ void BalancerMass::OnRefresh() {
     table.DrawCaption(painter);
     table.DrawFrame(painter, graphic::color::borderNoSel);
     DrawResult(painter, GetResultRegion(m_client), total, m_plane, m_project);
+    if (m_plane + 1 == m_project.GetHead().GetPlanesCnt()) return;
+    text::formaterex next(32);
+    wrapper::balPlane2str(m_plane + 1, next);
+    DrawNextPage(painter, m_client, next.Finish());
 }
 
 void BalancerMass::Show(int plane) {

@@ -8,6 +8,7 @@
 
 #include "graphic/fonts.h"
 #include "graphic/polar.h"
+#include "gui/window.h"
 #include "kovra/core/recalculate.h"
 #include "text/strings.h"
 #include "wrapper/texts/captions.h"
@@ -27,7 +28,19 @@ using Result = ProjectBalancer::Result;
 Region GetResultRegion(const Region& screen) {
     Region region = screen;
     region.y1 += 7 * graphic::fonts::getheight(1) + 1;
+    region.y2 -= graphic::fonts::getheight(0);
     return region;
+}
+
+void DrawNextPage(Painter& painter, const Region& screen, const char* title) {
+    const int height = graphic::fonts::getheight(0);
+    const int size = height / 2;
+    const int right = screen.x2 - gui::BORDER;
+    const int y = screen.y2 + 1 - height / 2;
+    painter.SetColor(color::borderSel);
+    painter.SetFont(graphic::fonts::get(0));
+    painter.fillTriangle(right, y, right - size, y - size, right - size, y + size);
+    painter.TextRC(right - 2 * size, y, title);
 }
 
 // --- The table ---

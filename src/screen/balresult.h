@@ -30,8 +30,11 @@ void DrawResult(graphic::Painter& painter, const graphic::Region& region,
                 const kovra::ProjectBalancer::Result& result, int plane,
                 const kovra::ProjectBalancer& project);
 
-/// What the highest table leaves of a screen.
+/// What the highest table and the name of the next page leave of a screen.
 graphic::Region GetResultRegion(const graphic::Region& screen);
+
+/// Names the page that RIGHT leads to, in the corner of a screen.
+void DrawNextPage(graphic::Painter& painter, const graphic::Region& screen, const char* title);
 
 // The place of a trial weight, as the user is told and tells it: its angle, or one of the plane's components.
 // A text that names none gives an angle that is not set, and an angle between two components has no text.

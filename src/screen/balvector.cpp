@@ -1,6 +1,7 @@
 #include "screen/balvector.h"
 
 #include "graphic/fonts.h"
+#include "screen/balresult.h"
 #include "text/strings.h"
 #include "wrapper/report/balvector.h"
 #include "wrapper/texts/words.h"
@@ -35,6 +36,10 @@ void BalVector::draw(std::vector<graphic::Picture>& pages) {
         painter.TextCB(width / 2, top - 1, title.Finish());
         wrapper::balvector(painter, {0, top, width, height - top}, color::graphFrg, color::borderSel, vector,
                            point, m_project);
+        if (point + 1 == points) continue;
+        text::formaterex next(32);
+        wrapper::balPoint2str(point + 1, next);
+        DrawNextPage(painter, {0, 0, width - 1, height - 1}, next.Finish());
     }
 }
 

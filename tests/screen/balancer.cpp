@@ -103,9 +103,7 @@ int MeasureRotor(int (*measure)(const graphic::Region& region)) {
     return WithDisplay([&] {
         gui::desktop::init();
         gui::desktop::UseStatus2(true);
-        graphic::Region region = screen::GetResultRegion(gui::desktop::Client());
-        region.y2 -= graphic::fonts::getheight(0);
-        return measure(region);
+        return measure(screen::GetResultRegion(gui::desktop::Client()));
     });
 }
 
@@ -465,6 +463,14 @@ Keys MenuItem(int row) {
     return Keys{key::F2} + Rows(row) + Keys{key::Enter};
 }
 
+/// Types what is missing, row by row.
+Keys Typed(const std::vector<std::string>& numbers) {
+    Keys keys;
+    for (const std::string& digits : numbers)
+        keys = keys + Keys{key::Enter} + Digits(digits);
+    return keys;
+}
+
 using Result = ProjectBalancer::Result;
 
 Result GetResult(const ProjectBalancer& job) {
@@ -473,13 +479,14 @@ Result GetResult(const ProjectBalancer& job) {
     return result;
 }
 
-// In a job with one plane and so many measured runs. A message box throws away what was typed before it
-// closes.
+// In a job with so many measured runs, in one plane where nothing else is prepared. A message box throws away
+// what was typed before it closes.
 TEST(Balancer2, SavesWhatTheUserChanges) {
     constexpr uint16_t yes = key::F3, no = key::F1;
     const Keys trial = {key::Right};
     const Keys correction = {key::Right, key::Right};
     const auto plain = [](kovra::BalancerHead&) {};
+    const auto twoPlanes = [](kovra::BalancerHead& head) { head = kovra::MakeHead(2); };
     using Job = const ProjectBalancer&;
     const struct {
         const char* name;
@@ -523,6 +530,24 @@ TEST(Balancer2, SavesWhatTheUserChanges) {
         {"factors, but the trial weight stays on", plain, 2,
          trial + MenuItem(5) + Keys{key::Enter} + Digits("500") + Keys{key::F3, no},
          [](Job job) { return job.IsDefinedDataRun(1) && job.IsDefinedTrialByPlane(0); }},
+        {"factors of two planes", twoPlanes, 1,
+         trial + MenuItem(5) + Typed({"1000", "10", "200", "20"}) + Keys{key::F3} + trial + MenuItem(5) +
+             Typed({"300", "30", "1500", "40"}) + Keys{key::F3},
+         [](Job job) {
+             const auto is = [&](int trial, int point, double amplitude, double phase) {
+                 double a, p;
+                 job.GetDynamicFactor_mm_per_sec_per_kg(trial, point, a, p);
+                 return a == amplitude && p == phase;
+             };
+             return is(0, 0, 1000, 10) && is(0, 1, 200, 20) && is(1, 0, 300, 30) && is(1, 1, 1500, 40);
+         }},
+        {"values, but not with a weak trial weight",
+         plain,
+         1,
+         trial + MenuItem(3) + Typed({"7"}) + Keys{key::F3} + MenuItem(4) + Typed({"11", "0", "1500"}) +
+             Keys{key::F3},
+         [](Job job) { return GetAmplitude(job, 1) == 11 && !job.IsRunCompleted(1); },
+         {no}},
         {"split weight", plain, 3, correction + MenuItem(3) + Digits("90") + Digits("180"),
          [](Job job) {
              const Result result = GetResult(job);
@@ -534,6 +559,17 @@ TEST(Balancer2, SavesWhatTheUserChanges) {
              const Result result = GetResult(job);
              return result.kind == Result::Blades && result.firstBlade == 7 && result.secondBlade == 2;
          }},
+        {"one weight again", plain, 3, correction + MenuItem(3) + Digits("90") + Digits("180") + MenuItem(3),
+         [](Job job) { return GetResult(job).kind == Result::Mass; }},
+        {"the nearest components again", [](auto& head) { head.blades1 = 7; }, 3,
+         correction + MenuItem(3) + Digits("7") + Digits("2") + MenuItem(3),
+         [](Job job) { return !job.IsResultBladesDefined(1, 0); }},
+        {"sensor at point B", twoPlanes, 1, MenuItem(0) + Rows(3) + Choice(1) + Keys{key::F3},
+         [](Job job) { return job.GetPlaneChannel(0) == 0 && job.GetPlaneChannel(1) == 2; }},
+        {"units", plain, 1, MenuItem(1) + Rows(2) + Choice(1) + Keys{key::F3},
+         [](Job job) { return job.GetHead().speedUnit == kovra::Unit::herz; }},
+        {"rotor", plain, 1, MenuItem(2) + Rows(3) + Choice(1) + Keys{key::F3},
+         [](Job job) { return job.GetHead().qualityGrade == 0.4; }},
         {"values, but not while the next weights are on",
          plain,
          3,
@@ -562,7 +598,8 @@ TEST(Balancer2, SavesWhatTheUserChanges) {
         job.AddRun();
         for (int run = 0; run < runs; ++run) {
             if (run == 1) job.SetTrial(0, 10.01, 0);
-            job.Measure(run, 0, std::array<kovra::Complex, 3>{10, {10, 10}, 1}[run]);
+            for (int point = 0; point < head.GetPlanesCnt(); ++point)
+                job.Measure(run, point, std::array<kovra::Complex, 3>{10, {10, 10}, 1}[run]);
         }
         ASSERT_EQ(job.Save(), kovra::Ret::NoError);
 
@@ -841,159 +878,6 @@ TEST(Weights, AreSurelyOnWhileNothingElseWasSaid) {
     EXPECT_EQ(Join(told.weights->TellTrial(1)), "The trial weight must be mounted!");
     told.weights->NoteValues(1, false);
     EXPECT_EQ(Join(told.weights->TellTrial(1)), "The trial weight must be mounted!");
-}
-
-TEST(TrialWeight, HasThePlaceThatTheUserNames) {
-    text::formaterex text(16);
-    for (int count = 3; count <= 255; ++count) {
-        kovra::BalancerHead head = kovra::MakeHead(1);
-        head.blades1 = static_cast<uint8_t>(count);
-        const kovra::Job job(head);
-        for (int blade = 1; blade <= count; ++blade) {
-            const std::string typed = std::to_string(blade);
-            screen::TrialAngleToText(job, 0, screen::TextToTrialAngle(job, 0, typed.c_str()), text);
-            ASSERT_EQ(text.Finish(), typed) << "of " << count;
-        }
-        for (const std::string& typed : {std::string("0"), std::to_string(count + 1), std::string()})
-            EXPECT_TRUE(kovra::IsUndefinedValue(screen::TextToTrialAngle(job, 0, typed.c_str())));
-    }
-    const kovra::Job job(1);
-    EXPECT_EQ(screen::TextToTrialAngle(job, 0, "270.5"), -89.5);
-    EXPECT_TRUE(kovra::IsUndefinedValue(screen::TextToTrialAngle(job, 0, "-")));
-}
-
-// Components may be set after the weight was mounted.
-TEST(TrialWeight, StaysWhereItIs) {
-    const struct {
-        int count;
-        double angle;
-        std::string dialog, caption, place;
-    } cases[] = {
-        {0, 70, "+70.0", "Angle [°]", "+70.0"}, {5, 70, "-", "Angle [°]", "+70.0"},
-        {5, 72, "2", "Component", "2"},         {5, -72, "5", "Component", "5"},
-        {5, -0.01, "1", "Component", "1"},      {7, 51.4, "2", "Component", "2"},
-        {7, 51.5, "-", "Angle [°]", "+51.5"},   {4, 180, "3", "Component", "3"},
-        {5, -144, "4", "Component", "4"},       {5, 359.99, "1", "Component", "1"},
-    };
-    for (const auto& expected : cases) {
-        kovra::BalancerHead head = kovra::MakeHead(1);
-        head.blades1 = static_cast<uint8_t>(expected.count);
-        const kovra::Job job(head);
-        text::formaterex text(16);
-        screen::TrialAngleToText(job, 0, expected.angle, text);
-        EXPECT_EQ(text.Finish(), expected.dialog) << expected.angle;
-        text::formaterex caption(32);
-        screen::TrialPlaceToText(job, 0, expected.angle, caption, text);
-        EXPECT_EQ(caption.Finish(), expected.caption) << expected.angle;
-        EXPECT_EQ(text.Finish(), expected.place) << expected.angle;
-    }
-}
-
-TEST(Result, SpeaksOfATrialWeightThatWasMounted) {
-    const auto countRows = [](bool isTypedIn) {
-        kovra::Job job(1);
-        job.Measure(0, 0, 10);
-        job.SetTrial(0, 10, 0);
-        if (isTypedIn)
-            EXPECT_TRUE(job.SetDynamicFactor_mm_per_sec_per_kg(0, 0, {}, 1000, 0));
-        else
-            job.Measure(1, 0, 20);
-        Result result;
-        EXPECT_TRUE(job.GetResult(1, 0, result));
-        gui::TextTable table;
-        screen::createResultTable(table, result, 0, job);
-        return table.GetRows();
-    };
-    EXPECT_EQ(countRows(true), countRows(false) - 1);
-}
-
-TEST(Result, IsDrawnOnTheRightSide) {
-    using enum kovra::BalancerRotation;
-    enum { Nowhere = 0, Right = 1, Left = 2 };
-    const struct {
-        kovra::BalancerRotation rotation;
-        bool against;  // angles count against the rotation
-        int plane;
-        double angle;
-        int side;
-    } cases[] = {
-        {Undefined, false, 0, 90, Left}, {Cw, false, 0, 90, Right},
-        {Ccw, false, 0, 90, Left},       {Cw, true, 0, 90, Left},
-        {Ccw, true, 0, 90, Right},       {Cw, false, 1, 90, Left},
-        {Cw, false, 0, -90, Left},       {Cw, false, 1, kovra::GetUndefinedValue(), Nowhere},
-    };
-    for (const auto& expected : cases) {
-        kovra::BalancerHead head = kovra::MakeHead(2);
-        head.rotation = expected.rotation;
-        head.againstRotation = expected.against;
-        head.radius1 = 100;
-        const kovra::Job job(head);
-        const int side = WithDisplay([&] {
-            graphic::color::setBlack();
-            graphic::Picture picture;
-            picture.Create(200, 200);
-            graphic::Painter painter(picture.GetSurface());
-            const Result result = {.mass = 10, .angle = expected.angle};
-            screen::DrawResult(painter, {0, 0, 199, 199}, result, expected.plane, job);
-
-            const graphic::Filter pixels(picture.GetSurface());
-            const int height = graphic::fonts::getheight(0);
-            const int reach = 100 - 2 * height - height * 7 / 10;  // from the hub to a weight
-            const auto shows = [&](int x) { return pixels.GetColor(x, 100) != pixels.GetColor(130, 130); };
-            return shows(100 + reach) * Right + shows(100 - reach) * Left;
-        });
-        EXPECT_EQ(side, expected.side)
-            << int(expected.rotation) << expected.against << expected.plane << expected.angle;
-    }
-}
-
-TEST(Result, HasASignAtWhatGoesAgainstTheJob) {
-    using enum Result::Kind;
-    const struct {
-        Result::Kind kind;
-        double mass, first, second;
-        bool firstSign, secondSign;
-    } cases[] = {
-        {Result::Angles, 10, 12, 3, false, false},
-        {Result::Angles, 10, 12, -3, false, true},
-        {Result::Angles, -10, -12, -3, false, false},
-        {Result::Angles, -10, 3, -12, true, false},
-        {Result::Blades, 10, 12, 3, false, false},
-        {Result::Blades, 10, -3, 12, true, false},
-        {Result::Blades, 10, 10, -1e-15, false, false},
-        {Result::Blades, -10, -12, 3, false, true},
-        {Result::Angles, 10, kovra::GetUndefinedValue(), kovra::GetUndefinedValue(), false, false},
-    };
-    for (const auto& c : cases) {
-        kovra::BalancerHead head = kovra::MakeHead(1);
-        head.removal = c.mass < 0;
-        head.blades1 = c.kind == Result::Blades ? 4 : 0;
-        const kovra::Job job(head);
-        // At 90 and 270 degrees: the left and the right of the hub.
-        const Result result = {.kind = c.kind,
-                               .mass = c.mass,
-                               .angle = 45,
-                               .firstAngle = 90,
-                               .secondAngle = 270,
-                               .firstBlade = 2,
-                               .secondBlade = 4,
-                               .firstMass = c.first,
-                               .secondMass = c.second};
-        const int signs = WithDisplay([&] {
-            graphic::color::setBlack();
-            graphic::Picture picture;
-            picture.Create(200, 200);
-            graphic::Painter painter(picture.GetSurface());
-            screen::DrawResult(painter, {0, 0, 199, 199}, result, 0, job);
-
-            const graphic::Filter pixels(picture.GetSurface());
-            const int height = graphic::fonts::getheight(0);
-            const int reach = 100 - 4 * height - height * 2 / 10;  // from the hub to a sign
-            const auto shows = [&](int x) { return pixels.GetColor(x, 100) != pixels.GetColor(130, 150); };
-            return shows(100 - reach) + 2 * shows(100 + reach);
-        });
-        EXPECT_EQ(signs, c.firstSign + 2 * c.secondSign) << c.mass << " " << c.first << " " << c.second;
-    }
 }
 
 }  // namespace

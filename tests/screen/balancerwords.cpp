@@ -169,12 +169,11 @@ protected:
         return row == GetLines().end() ? "-" : row[side];
     }
 
-    /// Remembers the weight that a page shows: the sum of its parts.
-    void Note() {
-        const std::string text = GetText(), title = GetTitle();
-        if (GetValue("Mass") == "-" || title.empty()) return;
+    /// The weight that a page shows: the sum of its parts.
+    Weight GetWeight() const {
+        const std::string text = GetText();
         const bool against = Has(text, "Angles against rotation");
-        ASSERT_TRUE(against != Has(text, "Angles with rotation")) << text;
+        EXPECT_TRUE(against != Has(text, "Angles with rotation")) << text;
         Weight weight = {Has(text, "Trial Weight in Plane 2") || Has(text, "Plane 2, ")};
         double mass = 0;
         for (size_t i = 1; i < GetLines().size(); ++i) {
@@ -186,6 +185,12 @@ protected:
             const double turn = isComponent ? (value - 1) / components : value / 360;
             weight.grams += mass * std::polar(1., (against ? -2 : 2) * turn * std::numbers::pi);
         }
+        return weight;
+    }
+    void Note() {
+        const std::string title = GetTitle();
+        if (GetValue("Mass") == "-" || title.empty()) return;
+        const Weight weight = GetWeight();
         const std::string name = title.starts_with("Correction") ? title + " in " : "trial";
         m_known[name + std::to_string(weight.plane + 1)] = weight;
     }
@@ -489,6 +494,17 @@ TEST_P(Reader, AlwaysLeavesLittleVibration) {
         double amplitude, phase, speed;
         ASSERT_TRUE(job.GetAps(run, point, amplitude, phase, speed));
         EXPECT_LT(amplitude, 0.05 * (point == 0 ? 15.4 : 7.4)) << "point " << point;
+    }
+
+    OpenMenu(menu::TotalMass);  // with the next correction, which is small
+    for (int plane = 0; plane < planes; ++plane) {
+        Weight total = GetWeight();
+        EXPECT_EQ(total.plane, plane);
+        for (const auto& [name, weight] : m_mounted)
+            total.grams -= weight.plane == plane ? weight.grams : 0;
+        EXPECT_LT(std::abs(total.grams), 1) << GetText();
+        EXPECT_EQ(GetLines().back() == "Plane " + std::to_string(plane + 2), plane + 1 < planes);
+        Press({key::Right});
     }
 }
 

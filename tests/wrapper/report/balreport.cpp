@@ -129,7 +129,14 @@ TEST_F(BalReport, TellsAJobInOnePlane) {
 TEST_F(BalReport, TellsAJobInTwoPlanes) {
     BalancerHead head;
     head.machine = kovra::BalancerMachine::Undefined2;
+    head.amplitudeUnit = kovra::Unit::inch_in_sec;
+    head.speedUnit = kovra::Unit::CPM;
+    head.massUnit = kovra::Unit::ounce;
+    head.unbalanceUnit = kovra::Unit::ouncemeter;
+    head.rotorMass = 45.359237;
+    head.rotorMassUnit = kovra::Unit::pound;
     head.radius1 = 254;
+    head.radius2 = 127;
     head.radiusUnit = kovra::Unit::inch;
     head.operatingSpeed = 50;
     head.blades1 = 12;
@@ -138,19 +145,24 @@ TEST_F(BalReport, TellsAJobInTwoPlanes) {
     Balance(job, head);
     job.SetResultAnglesDegrees(2, 1, 150, 180);
     Expect(job, {
-                    {"OPERATING_SPEED_VAL", "3000 RPM"},
+                    {"SPEED_VAL", "1500 CPM"},
+                    {"OPERATING_SPEED_VAL", "3000 CPM"},
+                    {"ROTOR_MASS_VAL", "100 lb"},
                     {"CORRECTION_RADIUS 2", "Correction Radius (Plane 2)"},
-                    {"CORRECTION_RADIUS_VAL 2", "10 in"},
-                    {"QUALITY_GRADE_VAL", "-, - g⋅m"},
+                    {"CORRECTION_RADIUS_VAL 1", "10 in"},
+                    {"CORRECTION_RADIUS_VAL 2", "5 in"},
+                    {"QUALITY_GRADE_VAL", "-, - oz⋅m"},
                     {"REMOVE_TRIAL_VAL", "yes (Plane 1), yes (Plane 2)"},
                     {"BLADES_VAL", "12 (Plane 1), not used (Plane 2)"},
                     {"DF2 0 1", "DF12 (measured)"},
-                    {"DF2_VAL 0 1", "200, +0.0 °"},
+                    {"DF2_VAL 0 1", "179, +0.0 °"},
                     {"TRIAL_MASS 2", "Trial Weight (Plane 2)"},
+                    {"TRIAL_MASS_VAL 1", "10 oz, +0.0 °"},
                     {"TRIAL_RUN 2", "Trial Run 2"},
-                    {"MASS 2 0", "(8.61 g, Component 10), (2.08 g, Component 11)"},
-                    {"MASS 2 1", "(4.17 g, +150.0°), (1.6 g, +180.0°)"},
-                    {"EFFECT 3 1", "0.5 mm/s RMS, +0.0°, 90%"},
+                    {"MASS 2 0", "(8.61 oz, Component 10), (2.08 oz, Component 11)"},
+                    {"MASS 2 1", "(4.17 oz, +150.0°), (1.6 oz, +180.0°)"},
+                    {"EFFECT 3 1", "0.5 ips RMS, +0.0°, 90%"},
+                    {"QUALITY_VAL 3 1", "0.0712 oz⋅m, 28"},
                 });
 }
 
