@@ -169,12 +169,16 @@ protected:
         return values;
     }
 
-    static size_t CountResults(const std::string& path, uint32_t cell) {
+    static std::deque<kovra::TrendItem> ReadResults(const std::string& path, uint32_t cell) {
         kovra::StreamFileBuffered stream;
         kovra::Trend trend;
         EXPECT_TRUE(stream.OpenForReading(path.c_str())) << path;
         EXPECT_TRUE(trend.ReadTrend(stream, kovra::DataCellTypeParam::def, {}, cell)) << path;
-        return trend.Items().size();
+        return trend.Items();
+    }
+
+    static size_t CountResults(const std::string& path, uint32_t cell) {
+        return ReadResults(path, cell).size();
     }
 
     /// The bytes that run-ups have on the disk.

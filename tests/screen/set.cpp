@@ -15,6 +15,8 @@
 #include "graphic/canvas.h"
 #include "gui/editbox.h"
 #include "gui/messagebox.h"
+#include "kovra/project/itempaths.h"
+#include "kovra/project/notes.h"
 #include "screen/analyzer.h"
 #include "screen/measuring.h"
 #include "screen/notes.h"
@@ -139,8 +141,12 @@ TEST_F(Measuring, ARouteFromTheFirstKeyToTheNextMorning) {
     Do(menu::ViewTrend);
     EXPECT_EQ(ExportTrend(), trend);
     EXPECT_TRUE(IsInDanger());
-    EXPECT_NE(device.folder.Read("disk/rxb/route/Route01/notices/Notices_00002.txt").find("loud"),
-              std::string::npos);
+    const std::string project = device.folder.Path("disk/rxb/route/Route01");
+    kovra::Note note{.text = "loud"};  // about the last result
+    kovra::ft2tinfo(ReadResults(kovra::GetDataDest(project, 3), 3).back().head.time, note.time);
+    std::vector<kovra::Note> notes;
+    EXPECT_TRUE(kovra::NotesReader().read(kovra::GetNoticesDest(project, 2), notes));
+    EXPECT_EQ(notes, std::vector{note});
     EXPECT_EQ(device.Log().find("{3}"), std::string::npos) << "errors in a day without any";
     munmap(shared, 4096);
 }
