@@ -13,6 +13,10 @@ std::function<double(double)> Polar::phaseByRange = [](double angle) { return an
 
 static constexpr int gap = 2;  // between circle and label
 
+static bool Meets(const std::vector<Region>& taken, const Region& region) {
+    return std::ranges::any_of(taken, [&](const Region& other) { return IsIntersect(region, other); });
+}
+
 static double Radians(double degrees) {
     return degrees * std::numbers::pi / 180;
 }
@@ -28,14 +32,14 @@ void Polar::FillTriangle(double r1, double a1, double r2, double a2, double r3, 
     const int x[] = {X(r1, a1), X(r2, a2), X(r3, a3)};
     const int y[] = {Y(r1, a1), Y(r2, a2), Y(r3, a3)};
     m_painter.fillTriangle(x[0], y[0], x[1], y[1], x[2], y[2]);
-    m_taken.push_back({std::ranges::min(x), std::ranges::min(y), std::ranges::max(x), std::ranges::max(y)});
+    m_marks.push_back({std::ranges::min(x), std::ranges::min(y), std::ranges::max(x), std::ranges::max(y)});
 }
 
 void Polar::DrawArrow(double r, double from, double to, int head) {
     const double length = head / Radians(1) / r;
     const double neck = from < to ? to - length : to + length;
     m_painter.drawCircle(m_circle, r, Radians(from), Radians(neck));
-    m_taken.push_back(Region::FromCenterPoint(X(r, from), Y(r, from), 1));
+    m_marks.push_back(Region::FromCenterPoint(X(r, from), Y(r, from), 2 * head));  // tells where it begins
     FillTriangle(r, to, r - head, neck, r + head, neck);
 }
 
@@ -67,12 +71,19 @@ void Polar::DrawLabel(double r, double angle, const char* text) {
     const double half = (size.Width() * std::abs(std::sin(Radians(angle))) +
                          size.Height() * std::abs(std::cos(Radians(angle)))) /
                         2;
-    const Region region = TextRegion(r + gap + half, angle, text);
-    const auto meets = [&](const Region& other) { return IsIntersect(region, other); };
-    if (std::ranges::any_of(m_taken, meets)) return;
+    const double beside = r + gap + half;
+    double distance = beside;
+    while (Meets(m_marks, TextRegion(distance, angle, text)))
+        ++distance;
+    // Above and below them letters have blank rows of their own.
+    if (distance > beside) distance += gap * std::abs(std::sin(Radians(angle)));
+    const Region region = TextRegion(distance, angle, text);
+    if (Meets(m_labels, region)) return;
 
-    m_taken.push_back(region);
-    m_painter.TextLT(region.x1, region.y1, text);
+    m_labels.push_back(region);
+    // Beyond a mark it can lie on an arrow's line.
+    drawOpaqueRightTop(m_painter, text, region.x2 + 1, region.y1, m_painter.GetFont(), color::graphBckg,
+                       color::graphFrg);
 }
 
 Region Polar::CalculateInnerLabelRegion(double r, double angle, const char* text) const {

@@ -16,7 +16,8 @@ public:
     /// An arc with a head of `head` pixels at its end.
     void DrawArrow(double r, double from, double to, int head);
 
-    // Labels around the outside of the circle. One that would lie on something drawn here is left out.
+    // Labels around the outside of the circle. One that would lie on a triangle or an end of the arrow goes
+    // beyond it, one that would lie on another label is left out.
     void DrawAngleLabels(double r, int step);
     void DrawBladeLabels(double r, double step, int first);
 
@@ -35,7 +36,8 @@ private:
 
     Painter& m_painter;
     mathm::CircleTransform m_circle;
-    std::vector<Region> m_taken;  // no label may lie here
+    std::vector<Region> m_marks;
+    std::vector<Region> m_labels;
 };
 
 }  // namespace graphic

@@ -8,6 +8,7 @@
 
 #include "graphic/fonts.h"
 #include "graphic/polar.h"
+#include "gui/lines.h"
 #include "gui/window.h"
 #include "kovra/core/recalculate.h"
 #include "text/strings.h"
@@ -182,6 +183,8 @@ public:
         m_polar.FillTriangle(m_radius + 1, angle, base, angle - 5, base, angle + 5);
     }
 
+    bool IsLeft(double angle) const { return m_circle.X(m_radius, Radians(angle)) < m_circle.cx - 1; }
+
     /// The rotor turns with the angles, or against them.
     void DrawRotation(bool against) {
         m_polar.DrawArrow(m_outer - m_height / 2., against ? 210 : 150, against ? 150 : 210, 4);
@@ -272,13 +275,21 @@ private:
     graphic::Polar m_polar;
 };
 
-void DrawLegend(Painter& painter, const Region& region) {
+/// Beside the rotor's top, on the side where the number of the trial weight's place can't lie.
+void DrawLegend(Painter& painter, const Region& region, bool isRight) {
+    graphic::Font* const font = painter.GetFont();
     const int height = graphic::fonts::getheight(0);
     const int size = 3 * height / 4 - 1;
-    const int x = region.x1 + 2;
-    const int top = region.y1 + height / 2 - size / 2;
-    painter.fillTriangle(x, top + 2, x + size, top + 2, x + size / 2, top + 2 + size);
-    painter.TextLT(x + size, top, (": " + text::Balancer.TrialPosition).c_str());
+    const std::vector<std::string> lines =
+        gui::SplitLines(": " + text::Balancer.TrialPosition, region.Width() / 3, font);
+    graphic::Rectangle place;
+    gui::MeasureLines(lines, font, place.w, place.h);
+    place.x = isRight ? region.x2 - 1 - place.w : region.x1 + 2 + size;
+    place.y = region.y1 + height / 2 - size / 2;
+    gui::DrawLines(painter, lines, font, color::graphFrg, place,
+                   isRight ? gui::Align::Right : gui::Align::Left);
+    const int x = place.x - size;
+    painter.fillTriangle(x, place.y + 2, x + size, place.y + 2, x + size / 2, place.y + 2 + size);
 }
 
 }  // namespace
@@ -298,7 +309,7 @@ void DrawResult(Painter& painter, const Region& region, const Result& result, in
 
     Rotor rotor(painter, region, rotation == forward);
     rotor.DrawTrial(project.GetTrialAngle(plane));
-    DrawLegend(painter, region);
+    DrawLegend(painter, region, rotor.IsLeft(project.GetTrialAngle(plane)));
     rotor.DrawRotation(against);  // an unknown rotation: seen from the side from which it turns like that
 
     switch (result.kind) {

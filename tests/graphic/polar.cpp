@@ -4,6 +4,7 @@
 
 #include "graphic/fonts.h"
 #include "graphic/sheet.h"
+#include "texts.h"
 
 namespace graphic {
 
@@ -17,12 +18,24 @@ TEST(Polar, LabelsKeepClearOfTheCircleAndOfWhatIsDrawn) {
         polar.DrawBladeLabels(radius, step, 1);
         const auto labelled = sheet.Pixels();
 
-        polar.DrawBladeLabels(radius, step, 50);  // every place is taken
+        polar.DrawBladeLabels(radius, step, 2);  // every place is taken
         EXPECT_EQ(sheet.Pixels(), labelled) << step;
 
         sheet.painter.SetColor({0, 0, 0});
         sheet.painter.fillCircle(100, 100, radius);
         EXPECT_EQ(sheet.Pixels(), labelled) << step;
+    }
+}
+
+TEST(Polar, AMarkHidesNoLabel) {
+    for (int marked = 0; marked < 360; marked += 30) {
+        Sheet sheet(234, 181);
+        sheet.painter.SetFont(fonts::get(0));
+        Polar polar(sheet.painter, {117, 90, true});
+        polar.FillTriangle(71, marked, 78, marked - 5, 78, marked + 5);
+        polar.DrawArrow(85, 150, 210, 4);
+        const auto draw = [&] { polar.DrawBladeLabels(70, 30, 1); };
+        EXPECT_EQ(GetTexts(sheet.GetSurface(), draw).size(), 12) << marked;
     }
 }
 
