@@ -1,5 +1,9 @@
+#include <array>
+#include <cfloat>
 #include <gtest/gtest.h>
+#include <linux/input-event-codes.h>
 
+#include "base/config.h"
 #include "gui/keys.h"
 #include "kovra/project/projectbalancer.h"
 #include "screen/session.h"
@@ -67,6 +71,45 @@ TEST(Settings, TellWhenTheNextStartWillNotHaveThem) {
         expectError(item);
         session.Press({key::F1});
     }
+}
+
+TEST(Settings, GoToTheSensorsThatAreMeant) {
+    const Device device;
+    device.folder.Write("data/rxb.cfg", "[AC2]\nangle=45\n[DC2]\nangle=90\n");
+    Session session(device);
+    session.Press({key::F2});
+    session.Choose(menu::Sensors);
+    const struct {
+        int item;
+        std::vector<uint16_t> keys;
+    } changes[] = {
+        {menu::SensorAc + 1, {key::Down, key::Enter, key::Up, key::Enter, key::F3}},  // 10 mV/g
+        {menu::SensorAllAc, {key::Enter, key::Down, key::Enter, key::F3}},            // without supply
+        {menu::SensorDc + 1, {key::Enter, key::Down, key::Enter, key::F3}},           // 10 mV/mV
+        {menu::SensorAllDc,                                                           // an offset of 5 mV
+         {key::Down, key::Enter, key::Down, key::Enter, KEY_5, key::F3, key::F3}},
+    };
+    for (const auto& [item, keys] : changes) {
+        session.Choose(item);
+        session.Press(keys);
+    }
+    ASSERT_TRUE(session.Logs("menu:"));
+
+    base::Config config;
+    ASSERT_TRUE(config.Read(device.folder.Path("data/rxb.cfg")));
+    using Values = std::array<float, 3>;
+    const auto get = [&config](const std::string& kind, const char* key) {
+        Values values = {};
+        for (int i = 0; i < 3; ++i)
+            config.GetFloat(kind + std::to_string(i + 1), key, values[i]);
+        return values;
+    };
+    EXPECT_EQ(get("AC", "angle"), (Values{FLT_MAX, 45, FLT_MAX}));
+    EXPECT_EQ(get("DC", "angle"), (Values{FLT_MAX, 90, FLT_MAX}));
+    EXPECT_EQ(get("AC", "sensitivity"), (Values{100, 10, 100}));
+    EXPECT_EQ(get("AC", "icp"), (Values{0, 0, 0}));
+    EXPECT_EQ(get("DC", "sensitivity"), (Values{1, 10, 1}));
+    EXPECT_EQ(get("DC", "offset"), (Values{5, 5, 5}));
 }
 
 }  // namespace
