@@ -17,7 +17,7 @@ namespace {
 bool Ask(const char* name, const std::string& question) {
     std::string known = text::SensorDlg.SensorAlreadyDefined;
     utils::string::replaceAll(known, "%s", name);
-    return gui::Messagebox::Show2(graphic::color::wrn, gui::Messagebox::NoYes, known, question) == 1;
+    return gui::Ask(known, question);
 }
 
 }  // namespace

@@ -32,12 +32,20 @@ constexpr int PADDING = 3;  // around the text in its field
 constexpr int ACCENT = 2;   // rows by which an umlaut sticks out above its line
 constexpr int KEY_HEIGHT = 24;
 constexpr int KEY_GAP = 2;
+constexpr int BLANK_WIDTH = 7;
 constexpr int TEXT_WIDTH = Box::INNER_WIDTH - 2 * PADDING;
 constexpr int KEYS_HEIGHT = 4 * KEY_HEIGHT + 3 * KEY_GAP;
 
 int DigitOf(uint16_t code) {
     const auto found = std::find(digitKeys.begin(), digitKeys.end(), code);
     return found == digitKeys.end() ? -1 : found - digitKeys.begin();
+}
+
+/// The sign for a blank, which not every font has.
+void DrawBlank(graphic::Painter& painter, int x, int middle) {
+    painter.FillRectangle(x, middle, 1, 4);
+    painter.FillRectangle(x, middle + 3, BLANK_WIDTH, 1);
+    painter.FillRectangle(x + BLANK_WIDTH - 1, middle, 1, 4);
 }
 
 /// Moves a view of `room` as little as possible so that it shows `place`, and nothing behind `total`.
@@ -346,7 +354,13 @@ void Editbox::DrawKeys(graphic::Painter& painter, const graphic::Region& region)
         const int offset = isSign || group.empty() ? 0 : 5;
         graphic::Font* font = fonts::get(KEY_FONT);
         painter.SetFont(font);
-        painter.TextLC(left, middle - offset, group.c_str());
+        int lettersLeft = left;
+        if (group.starts_with(' ')) {
+            DrawBlank(painter, left, middle - offset);
+            group.erase(0, 1);
+            lettersLeft += BLANK_WIDTH + 3;
+        }
+        painter.TextLC(lettersLeft, middle - offset, group.c_str());
         painter.SetColor(Blend(color::editboxBckg, color::messageboxText, 65));
         if (isSign) {
             painter.SetFont(fonts::get(2));

@@ -208,8 +208,10 @@ void Refuse(const std::string& why) {
     Messagebox::Show(graphic::color::wrn, Messagebox::Ok, why);
 }
 
-bool Ask(const std::string& question) {
-    return Messagebox::Show(graphic::color::wrn, Messagebox::NoYes, question) == 1;
+bool Ask(const std::string& question, const std::string& line) {
+    std::vector<std::string> lines;
+    if (!line.empty()) lines.push_back(line);
+    return Messagebox::Show(graphic::color::wrn, Messagebox::NoYes, question, &lines) == 1;
 }
 
 }  // namespace gui

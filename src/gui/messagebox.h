@@ -78,7 +78,8 @@ void Warn(const std::string& text);
 /// Tells the user why he may not do what he wanted.
 void Refuse(const std::string& why);
 
-/// Whether the user says yes.
-bool Ask(const std::string& question);
+/// Whether the user says yes. Under the question stands a line, as the name of what it is about, unless that
+/// is empty.
+bool Ask(const std::string& question, const std::string& line = "");
 
 }  // namespace gui

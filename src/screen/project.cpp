@@ -222,7 +222,7 @@ void Project::Change(const std::string& question, const std::string& title,
                      std::function<Ret(const std::string&, const std::string&)> function) {
     const int index = m_list->GetSelIndex();
     const std::string name = m_list->GetSelName();
-    if (!Ask(question)) return;
+    if (!Ask(question, name)) return;
     Delete(function, getPath(), name, title);
     afterChange();
     createList();

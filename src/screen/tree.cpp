@@ -239,7 +239,7 @@ void Tree::Delete() {
 void Tree::Change(const std::string& question, const std::string& title, const Operation& operation) {
     const int index = m_list->GetSelIndex();
     const uint32_t id = m_list->GetSelId();
-    if (!Ask(question)) return;
+    if (!Ask(question, m_list->GetSelName())) return;
     const Ret code = RunJob(title, [&] { return operation(m_item->id, id); });
     if (code != Ret::NoError) InterfaceError(code);
     createList();  // also then: it may be only the project that could not be saved

@@ -20,6 +20,10 @@ using gui::Messagebox;
 const Exhibit question("question",
                        [] { Messagebox::Show(color::wrn, Messagebox::NoYes, text::Common.DeleteQuestion); });
 
+const Exhibit questionWithName("question_name", [] {
+    gui::Ask(text::Common.DeleteQuestion, "Paper machine 4, drying section, upper felt rolls 11 to 26");
+});
+
 const Exhibit error("error", [] {
     const std::vector<std::string> lines = {text::MeasError.NoMoreThanOneChannelWithFast,
                                             text::MeasError.TachoPulsesPerRotationTachoNotAvailable,

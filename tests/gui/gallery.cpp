@@ -13,6 +13,7 @@
 #include "instrument/global.h"
 #include "longertexts.h"
 #include "pictures.h"
+#include "shipped.h"
 #include "storage/storage.h"
 #include "text/stringmanager.h"
 
@@ -52,6 +53,7 @@ TEST(Gallery, Draws) {
     base::paths::picturedir = std::filesystem::read_symlink("/proc/self/exe").parent_path() / PICTURES;
     base::paths::battery = base::paths::picturedir + "/battery";
     text::_strmanager.RegisterSections();
+    ASSERT_TRUE(text::_strmanager.Load(Shipped("language/eng.txt").c_str(), true));
     instrument::SetSpeedUnit();  // as when the program starts
     gui::symbols::init(1);
 

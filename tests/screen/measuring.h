@@ -4,6 +4,7 @@
 #include <fstream>
 #include <gtest/gtest.h>
 #include <memory>
+#include <sstream>
 
 #include "device/simboard.h"
 #include "gui/keys.h"
@@ -135,7 +136,11 @@ protected:
             EXPECT_TRUE(session->Logs("menu:"));
             const std::string log = device.Log();
             session->Press({key::F1});
-            return log.find(" " + std::to_string(id) + " ", log.rfind("menu:")) != log.npos;
+            std::istringstream items(log.substr(log.rfind("menu:") + 5));
+            int item = 0;
+            while (items >> item && item != id) {
+            }
+            return item == id;
         }));
     }
 
