@@ -176,7 +176,8 @@ int GraphEquidistant::GetHighest(int from, int to) const {
 
 int GraphEquidistant::FindNext(int direction) const {
     const Columns columns = GetColumnsOf(GetPlot());
-    if (!m_showCursor || !m_values || m_cursor < 0 || columns.plot.Width() < 2) return -1;
+    if (!m_showCursor || !m_values || columns.plot.Width() < 2) return -1;
+    if (m_cursor < 0) return GetHighest(First(), Len());  // where it appears when it is drawn
 
     // From outside the shown part the cursor comes to its edge.
     const Part part = Shown();

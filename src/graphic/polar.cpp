@@ -39,7 +39,7 @@ void Polar::DrawArrow(double r, double from, double to, int head) {
     const double length = head / Radians(1) / r;
     const double neck = from < to ? to - length : to + length;
     m_painter.drawCircle(m_circle, r, Radians(from), Radians(neck));
-    m_marks.push_back(Region::FromCenterPoint(X(r, from), Y(r, from), 2 * head));  // tells where it begins
+    m_marks.push_back(Region::FromCenterPoint(X(r, from), Y(r, from), head));  // tells where it begins
     FillTriangle(r, to, r - head, neck, r + head, neck);
 }
 

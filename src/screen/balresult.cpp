@@ -183,7 +183,23 @@ public:
         m_polar.FillTriangle(m_radius + 1, angle, base, angle - 5, base, angle + 5);
     }
 
-    bool IsLeft(double angle) const { return m_circle.X(m_radius, Radians(angle)) < m_circle.cx - 1; }
+    /// Beside the top, on the side where the number of the trial weight's place can't lie.
+    void DrawLegend(const Region& region, double trialAngle) {
+        const bool isRight = m_circle.X(m_radius, Radians(trialAngle)) < m_circle.cx - 1;
+        graphic::Font* const font = m_painter.GetFont();
+        const int size = 3 * m_height / 4 - 1;
+        const auto lines = gui::SplitLines(": " + text::Balancer.TrialPosition, region.Width() / 3, font);
+        int top = region.y1 + m_height / 2 - size / 2;
+        for (const std::string& line : lines) {
+            const int width = graphic::fonts::getfontwidth(font, line.c_str());
+            const int x = isRight ? region.x2 - 1 - width : region.x1 + 2 + size;
+            if (&line == &lines.front())
+                m_painter.fillTriangle(x - size, top + 2, x, top + 2, x - size + size / 2, top + 2 + size);
+            m_painter.TextLT(x, top, line.c_str());
+            m_polar.Take({x, top, x + width, top + m_height});
+            top += m_height + gui::LEADING;
+        }
+    }
 
     /// The rotor turns with the angles, or against them.
     void DrawRotation(bool against) {
@@ -275,23 +291,6 @@ private:
     graphic::Polar m_polar;
 };
 
-/// Beside the rotor's top, on the side where the number of the trial weight's place can't lie.
-void DrawLegend(Painter& painter, const Region& region, bool isRight) {
-    graphic::Font* const font = painter.GetFont();
-    const int height = graphic::fonts::getheight(0);
-    const int size = 3 * height / 4 - 1;
-    const std::vector<std::string> lines =
-        gui::SplitLines(": " + text::Balancer.TrialPosition, region.Width() / 3, font);
-    graphic::Rectangle place;
-    gui::MeasureLines(lines, font, place.w, place.h);
-    place.x = isRight ? region.x2 - 1 - place.w : region.x1 + 2 + size;
-    place.y = region.y1 + height / 2 - size / 2;
-    gui::DrawLines(painter, lines, font, color::graphFrg, place,
-                   isRight ? gui::Align::Right : gui::Align::Left);
-    const int x = place.x - size;
-    painter.fillTriangle(x, place.y + 2, x + size, place.y + 2, x + size / 2, place.y + 2 + size);
-}
-
 }  // namespace
 
 void DrawResult(Painter& painter, const Region& region, const Result& result, int plane,
@@ -309,7 +308,7 @@ void DrawResult(Painter& painter, const Region& region, const Result& result, in
 
     Rotor rotor(painter, region, rotation == forward);
     rotor.DrawTrial(project.GetTrialAngle(plane));
-    DrawLegend(painter, region, rotor.IsLeft(project.GetTrialAngle(plane)));
+    rotor.DrawLegend(region, project.GetTrialAngle(plane));
     rotor.DrawRotation(against);  // an unknown rotation: seen from the side from which it turns like that
 
     switch (result.kind) {

@@ -245,6 +245,9 @@ TEST(Curves, CursorMovesByPointsOrColumns) {
     // A curve that fills the graph leaves a mark of it.
     spectrum.Use();
     EXPECT_EQ(std::ranges::max(Drawing(spectrum.objects).Curve(graphic::color::graphCursor)), 4);
+    spectrum.definition.spec.spec_avg = 7;
+    spectrum.objects.SetParams(spectrum.definition);
+    EXPECT_TRUE(spectrum.objects.IsCursorRight()) << "it needs no drawing to get its place";
     spectrum.objects.SetShowCursor(false);
     EXPECT_FALSE(spectrum.objects.IsCursorLeft() || spectrum.objects.IsCursorRight());
 }

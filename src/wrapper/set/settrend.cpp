@@ -50,7 +50,7 @@ void Set::BeginLoadTrend() {
     const std::lock_guard lock(m_mutex);
     const Cell* const selected = GetSelCell();
     m_liveMode = m_mode;
-    m_mode = FindMode().value_or(Trend);  // the arrow keys keep their use, if they have one
+    if (!FindMode()) m_mode = Trend;  // else the arrow keys keep their use
     m_actual = false;
     m_trendFrom = m_trendActual = kovra::MAX_FTIME;
     m_trendTo = kovra::MIN_FTIME;

@@ -305,12 +305,13 @@ TEST_F(Measuring, LeavesTheArrowKeysWhatTheyDo) {
     set.Down(0);
     set.Tab();
     set.Tab();
-    LoadTrend();
-    EXPECT_EQ(header(), "2/2 select") << "only the first one has a stored result";
-    set.SetTrendMode();
-    EXPECT_EQ(header(), "2/2 trend");
-    set.SetActual();
-    EXPECT_EQ(header(), "2/2 cursor");
+    for (const bool isTrend : {false, true}) {
+        LoadTrend();
+        if (isTrend) set.SetTrendMode();
+        EXPECT_EQ(header(), isTrend ? "2/2 trend" : "2/2 select") << "only the first one has a stored result";
+        set.SetActual();
+        EXPECT_EQ(header(), "2/2 cursor");
+    }
 }
 
 TEST_F(Measuring, RecordsIntoAFolderOfItsOwn) {
