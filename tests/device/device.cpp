@@ -205,12 +205,13 @@ TEST_F(Link, DrivesTheStrobe) {
         return Strobe(last.begin() + 4, last.begin() + 10);
     };
     next();
-    TurnOnTemp();
-    EXPECT_EQ(next(), (Strobe{1, 0, 0, 0, 0, 0})) << "the thermometer needs no strobe";
     ModeStrobo(16);
     EXPECT_EQ(next(), (Strobe{0x41, 0x41, 0x80, 0, 0, 0}));
-    TurnOffTemp();
+    TurnOnTemp();
+    ModeOff();
+    EXPECT_EQ(next(), (Strobe{1, 0, 0, 0, 0, 0})) << "the thermometer needs no strobe";
     ModeStrobo(2);
+    TurnOffTemp();
     EXPECT_EQ(next(), (Strobe{0x41, 0x40, 0, 0, 0, 0}));
     ModeExternalStrobo();
     EXPECT_EQ(next(), (Strobe{0x81, 0, 0, 0, 0, 2}));

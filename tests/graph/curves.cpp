@@ -294,7 +294,8 @@ TEST(Curves, ZoomAndMoveAlongX) {
     EXPECT_TRUE(objects.IsZoomLeft());
     EXPECT_TRUE(objects.SetProperties({.scale = kovra::GraphScale::Auto}));
     EXPECT_FALSE(objects.IsZoomLeft());
-    EXPECT_NE(Texts(objects).find("|ms|0|50|100|"), std::string::npos) << Texts(objects);
+    time.store.m_head.zeroIndex = -500;  // half of it was there before the trigger
+    EXPECT_NE(Texts(objects).find("|ms|-100|-50|0|50|"), std::string::npos) << Texts(objects);
 }
 
 TEST(Curves, LogarithmicFrequenciesBeginAboveZero) {

@@ -144,21 +144,26 @@ TEST(Result, IsToldForEachPlane) {
                      {"0.608; Res. Unbalance [oz⋅m]; 0.898; Perm. Unbalance [oz⋅m]; 27.1; Res. Quality; 40; ",
                       "Correction Weight 2, Plane 1; ", &graphic::color::ok}});
 
+        const auto expectOtherDrawing = [](gui::Window& window) {
+            const int height = window.GetRegion().Height();
+            const auto getRows = [&] {
+                const graphic::Filter pixels(window.GetCanvas());
+                return std::vector(pixels.GetRow(height / 2), pixels.GetRow(height * 3 / 4));
+            };
+            const std::vector<uint8_t> before = getRows();
+            GoOn(window);
+            EXPECT_TRUE(getRows() != before) << "each plane has its own";
+        };
+        expectOtherDrawing(screen);
         screen::BalVector vectors(job);
         vectors.BeginModeless();
-        const int width = vectors.GetRegion().Width();
-        const int height = vectors.GetRegion().Height();
-        const auto getRows = [&](int from, int to) {
-            const graphic::Filter pixels(vectors.GetCanvas());
-            return std::vector(pixels.GetRow(from), pixels.GetRow(to));
-        };
         const auto hasNext = [&] {
-            return !graphic::Filter(vectors.GetCanvas()).IsSingleColor({0, height - 10, width, 10});
+            const graphic::Region& region = vectors.GetRegion();
+            return !graphic::Filter(vectors.GetCanvas())
+                        .IsSingleColor({0, region.Height() - 10, region.Width(), 10});
         };
-        const std::vector<uint8_t> first = getRows(height / 4, height / 2);
         EXPECT_TRUE(hasNext());
-        GoOn(vectors);
-        EXPECT_NE(getRows(height / 4, height / 2), first);
+        expectOtherDrawing(vectors);
         EXPECT_FALSE(hasNext());
         return testing::Test::HasFailure();
     };

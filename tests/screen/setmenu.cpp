@@ -45,6 +45,22 @@ TEST_F(Measuring, ASetThroughItsMenu) {
     EXPECT_TRUE(showsBoth());
     Do(menu::GraphMaxMin);
     EXPECT_FALSE(showsBoth());
+    const auto getRow = [this] {
+        EXPECT_TRUE(session->IsReady());
+        std::vector<uint32_t> row;
+        for (int x = 0; x < 240; ++x)
+            row.push_back(session->Pixel(x, 100));
+        return row;
+    };
+    session->Press({key::Tab, key::Tab});  // to the cursor
+    const std::vector<uint32_t> before = getRow();
+    session->Press({key::Right});
+    EXPECT_NE(getRow(), before);
+    session->Press({key::Left});
+    EXPECT_EQ(getRow(), before);
+    session->Press({key::Tab, key::Tab});  // to the selection
+    Do(menu::GraphMaxMin);
+    EXPECT_TRUE(showsBoth());
     Do(menu::GraphProperties, {key::Down, key::Enter, key::Down, key::Enter, key::F3});
     Do(menu::Export);
     session->Choose(menu::ExportOne);

@@ -144,6 +144,7 @@ TEST_F(BalReport, TellsAJobInTwoPlanes) {
     ProjectBalancer job;
     Balance(job, head);
     job.SetResultAnglesDegrees(2, 1, 150, 180);
+    job.SetAps(3, 1, {}, false, 1, 0, 1500);
     Expect(job, {
                     {"SPEED_VAL", "1500 CPM"},
                     {"OPERATING_SPEED_VAL", "3000 CPM"},
@@ -161,9 +162,14 @@ TEST_F(BalReport, TellsAJobInTwoPlanes) {
                     {"TRIAL_RUN 2", "Trial Run 2"},
                     {"MASS 2 0", "(8.61 oz, Component 10), (2.08 oz, Component 11)"},
                     {"MASS 2 1", "(4.17 oz, +150.0°), (1.6 oz, +180.0°)"},
-                    {"EFFECT 3 1", "0.5 ips RMS, +0.0°, 90%"},
-                    {"QUALITY_VAL 3 1", "0.0712 oz⋅m, 28"},
+                    {"EFFECT 3 1", "1 ips RMS, +0.0°, 80%"},
+                    {"QUALITY_VAL 3 1", "0.135 oz⋅m, 53"},
                 });
+
+    head = job.GetHead();
+    head.keepTrials = 2;
+    job.SetHead(&head);
+    Expect(job, {{"REMOVE_TRIAL_VAL", "yes (Plane 1), no (Plane 2)"}});
 }
 
 TEST_F(BalReport, NamesOnlyWeightsThatWereMeasured) {
