@@ -77,13 +77,10 @@ TEST_F(Route, AMachineOfVariableSpeedIsAskedForItAtEachVisit) {
     }
     ASSERT_TRUE(session->Logs("Actual Item: 1"));
 
-    kovra::StreamFileBuffered stream;
-    kovra::Trend trend;
-    ASSERT_TRUE(stream.OpenForReading(device.folder.Path(DataFile(cells[0])).c_str()));
-    ASSERT_TRUE(trend.ReadTrend(stream, kovra::DataCellTypeParam::def, {}, cells[0]));
-    ASSERT_EQ(trend.Items().size(), 2);
-    EXPECT_EQ(trend.Items()[0].head.speed, 20);
-    EXPECT_EQ(trend.Items()[1].head.speed, 30);
+    const auto results = ReadResults(device.folder.Path(DataFile(cells[0])), cells[0]);
+    ASSERT_EQ(results.size(), 2);
+    EXPECT_EQ(results[0].head.speed, 20);
+    EXPECT_EQ(results[1].head.speed, 30);
 }
 
 /// What is marked as measured, and what has results on the disk.
