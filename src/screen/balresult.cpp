@@ -201,9 +201,10 @@ public:
         }
     }
 
-    /// The rotor turns with the angles, or against them.
-    void DrawRotation(bool against) {
-        m_polar.DrawArrow(m_outer - m_height / 2., against ? 210 : 150, against ? 150 : 210, 4);
+    /// The rotor turns with the angles, or against them. The arrow ends between the labels of angles.
+    void DrawRotation(bool against, bool hasAngles) {
+        const double half = (hasAngles ? 17 : 30) * (against ? -1 : 1);
+        m_polar.DrawArrow(m_outer - m_height / 2., 180 - half, 180 + half, 4);
     }
 
     void DrawWeight(double angle) const {
@@ -309,7 +310,8 @@ void DrawResult(Painter& painter, const Region& region, const Result& result, in
     Rotor rotor(painter, region, rotation == forward);
     rotor.DrawTrial(project.GetTrialAngle(plane));
     rotor.DrawLegend(region, project.GetTrialAngle(plane));
-    rotor.DrawRotation(against);  // an unknown rotation: seen from the side from which it turns like that
+    // An unknown rotation: seen from the side from which it turns like that.
+    rotor.DrawRotation(against, result.kind != Result::Blades);
 
     switch (result.kind) {
         case Result::Angles:

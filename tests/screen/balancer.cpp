@@ -129,8 +129,8 @@ Sight LookAtRotor(const Session& session) {
         int count = 0;
         const double radius = outer - height / 2.;
         for (int i = -4; i <= 4; ++i)
-            count += isDrawn(std::lround(side * (radius + i) * std::sin(0.485)),
-                             std::lround((radius + i) * std::cos(0.485)));
+            count += isDrawn(std::lround(side * (radius + i) * std::sin(0.258)),
+                             std::lround((radius + i) * std::cos(0.258)));
         return count;
     };
     const double degrees = std::atan2(weight.x1 + weight.x2, -weight.y1 - weight.y2) * 180 / std::numbers::pi;
