@@ -60,7 +60,7 @@ void Recorder2::OnBegin() {
 void Recorder2::refreshTable() {
     if (wrapper::HasRunBegun()) return;  // it shows what is measured
     if (m_graphs.HasPreview())
-        m_table.Show(m_recording);
+        m_table.Show(m_recording, m_made);
     else
         m_table.Show(m_recording.GetHeader());
     m_graphs.SetSpeedUnit();
@@ -243,7 +243,12 @@ void Recorder2::reopen() {
 bool Recorder2::open() {
     lg::text(lg::trace, "Recorder: reopen %s %s", m_root.c_str(), m_name.c_str());
     const Ret code = m_recording.Open(m_root, m_name);
-    if (code == Ret::NoError) return true;
+    if (code == Ret::NoError) {
+        // A run that failed before it wrote has left the older recording.
+        const kovra::_FILETIME& start = m_recording.GetHeader().param.startTime;
+        if (m_report && m_report->header.param.startTime == start) m_made = *m_report;
+        return true;
+    }
     lg::text(lg::error, "Recorder: error reopen (%d), errno = %d", static_cast<int>(code), errno);
     InterfaceError(text::RecorderError.ErrorWhileOpening, code);
     return false;

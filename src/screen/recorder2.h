@@ -51,6 +51,8 @@ private:
     engine::Meas m_meas;                             // the engine's
     std::optional<engine::RecorderReport> m_report;  // how it goes on, or ended; none before it is known
     wrapper::EngineStatus m_status;
+
+    engine::RecorderReport m_made;  // of the run that made the recording, if that was here
 };
 
 namespace menu {

@@ -129,6 +129,13 @@ void AddLostPulses(Rows& rows) {
     rows.Value().AddStr(text::Recorder.TrigsLost);
 }
 
+/// False when nothing is wrong with the input.
+bool AddFault(Rows& rows, bool icpError, bool overload) {
+    if (icpError || overload)
+        rows.Fault().AddStr(icpError ? text::MeasError.IcpError : text::MeasError.Overload);
+    return icpError || overload;
+}
+
 }  // namespace
 
 void RecorderTable::Show(const kovra::RecordHeader& settings) {
@@ -141,13 +148,18 @@ void RecorderTable::Show(const kovra::RecordHeader& settings) {
         [&] { wrapper::onoff2str(true, rows.Value()); });
 }
 
-void RecorderTable::Show(const kovra::ProjectRecorder& recording) {
+void RecorderTable::Show(const kovra::ProjectRecorder& recording, const engine::RecorderReport& run) {
     const kovra::SignalSourceParam& param = recording.GetHeader().param;
     Rows rows(*this);
     rows.PushHead(param.startTime, static_cast<int64_t>(recording.GetInterval()), 0, param.GetFsc());
     rows.PushInputs(
-        param.settings, [&](int i) { acsensor2str(param.ac[i], rows.Value()); },
-        [&](int i) { dcsensor2str(param.dc[i], rows.Value()); },
+        param.settings,
+        [&](int i) {
+            if (!AddFault(rows, run.icpErrors[i], run.overloads[i])) acsensor2str(param.ac[i], rows.Value());
+        },
+        [&](int i) {
+            if (!AddFault(rows, false, run.dcOverloads[i])) dcsensor2str(param.dc[i], rows.Value());
+        },
         [&] {
             wrapper::onoff2str(true, rows.Value());
             if (recording.GetTail().trigsLost) AddLostPulses(rows);
@@ -168,11 +180,8 @@ void RecorderTable::Show(const engine::RecorderReport& report) {
         inputs,
         [&](int i) {
             const kovra::ACSensorParam& sensor = param.ac[i];
-            if (report.icpErrors[i]) {
-                rows.Fault().AddStr(text::MeasError.IcpError);
-            } else if (report.overloads[i]) {
-                rows.Fault().AddStr(text::MeasError.Overload);
-            } else if (report.ac[i].empty()) {
+            if (AddFault(rows, report.icpErrors[i], report.overloads[i])) return;
+            if (report.ac[i].empty()) {
                 acsensor2str(sensor, rows.Value());
             } else {
                 measured2str(GetRms(report.ac[i]), sensor.unit, rows.Value());
@@ -181,9 +190,8 @@ void RecorderTable::Show(const engine::RecorderReport& report) {
         },
         [&](int i) {
             const kovra::DCSensorParam& sensor = param.dc[i];
-            if (report.dcOverloads[i]) {
-                rows.Fault().AddStr(text::MeasError.Overload);
-            } else if (report.dc[i].empty()) {
+            if (AddFault(rows, false, report.dcOverloads[i])) return;
+            if (report.dc[i].empty()) {
                 dcsensor2str(sensor, rows.Value());
             } else {
                 measured2str(report.dc[i][0], sensor.unit, rows.Value());

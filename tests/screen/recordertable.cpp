@@ -43,13 +43,21 @@ TEST(RecorderTable, TellsWhatTheSensorsMeasure) {
         broken.openIcp[2] = true;
         bench.sim.Set(broken);
         Bench::Follow(screen, {{key::Tab, "AC2: 20 mm/s RMS AC3: ICP Error"},
-                               {key::F3, "AC1: 100 mV / g, ICP AC2: 10 mV / mm/s, ICP"},
+                               {key::F3, "AC1: 100 mV / g, ICP AC2: 10 mV / mm/s, ICP AC3: ICP Error DC1:"},
                                {key::Tab, "AC1 ±1.5 g"},
                                {key::Down, "AC2 ±30 mm/s"},
                                {key::Down, "AC3"},
                                {key::Down, "DC1 4000 ... 6000 mV"},
                                {key::Down, "DC2 15 ... 25 µm"},
                                {key::Down, "Tacho 20 ... 30 Hz"}});
+
+        // A start that records nothing leaves the recording, and what is known of it.
+        bench.sim.Plug(false);
+        events::eventsBuf = {{.source = events::SOURCE_KEYBOARD, .code = key::F1, .value = 1}};  // over it
+        Bench::Follow(
+            screen,
+            {{key::F3,
+              "AC3: ICP Error DC1: 1 mV / mV, 0 mV DC2: 100 mV / µm, 500 mV DC3: off Tacho: on AC1 ±1.5 g"}});
         return testing::Test::HasFailure();
     }));
 }
