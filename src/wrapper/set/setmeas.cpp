@@ -150,11 +150,6 @@ bool Set::StartMeas(gui::Window* window) {
     engine::Setup setup = GetSetup();
     RunStart start(setup);
     if (!start.Check()) return false;
-    m_hasMeasured = true;
-    for (Cell* cell : m_cellsValid)
-        cell->ResetData();
-    m_continualProject.reset();
-
     if (!Prepare(start, setup, window) || !start.Create("engine initialization")) return false;
 
     const auto isRecord = [](const Cell* cell) { return cell->m_live.m_param.type == DataType::Record; };
@@ -209,9 +204,13 @@ bool Set::Prepare(RunStart& start, engine::Setup& setup, gui::Window* window) {
     float temperature = FLT_MAX;
     if (setup.trig.mode == kovra::TrigModeEnum::Single && std::ranges::any_of(m_cellsValid, isTemperature)) {
         gui::Temperaturebox box;
-        box.DoModal();
+        if (box.DoModal() != 1) return false;
         temperature = box.m_temperature;
     }
+    m_hasMeasured = true;  // so far the user could still keep what is shown
+    for (Cell* cell : m_cellsValid)
+        cell->ResetData();
+    m_continualProject.reset();
 
     EnterValues(window);
     const auto manual = std::ranges::count_if(m_cellsValid, IsManual);

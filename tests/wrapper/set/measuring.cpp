@@ -220,6 +220,13 @@ TEST_F(Measuring, TakesTheTemperatureThatItsBoxShows) {
     EXPECT_EQ(Agree([this] { EXPECT_FALSE(set.StartMeas(nullptr)); }), "");
     graphic::canvas::onFlip = nullptr;
     EXPECT_NEAR(Value(set.GetCells()[0]), 20.01, 0.01);
+    EXPECT_TRUE(set.HasMeasured());
+
+    Press({key::F1});
+    EXPECT_FALSE(set.StartMeas(nullptr));
+    EXPECT_FALSE(Engine::getInstance());
+    EXPECT_FALSE(set.HasMeasured()) << "a route would go on";
+    EXPECT_TRUE(set.IsSaveDataAble());
 }
 
 TEST_F(Measuring, LeavesOutWhatCannotBeMeasured) {
