@@ -137,8 +137,12 @@ void Project::AddItems(MenuTable& items) {
                [this](const auto& folder, const auto& name) { return deleteProject(folder, name); });
     };
     const auto clear = [this, words] {
-        Change(words.clearQuestion, text::Common.Clearing,
-               [this](const auto& folder, const auto& name) { return clearProject(folder, name); });
+        // Where the question is that for deleting, the line under it tells them apart.
+        const bool isSame = words.clearQuestion == text::Common.DeleteQuestion;
+        Change(
+            words.clearQuestion, text::Common.Clearing,
+            [this](const auto& folder, const auto& name) { return clearProject(folder, name); },
+            isSame ? words.clear + ": " : "");
     };
     items.Add({
         // id, words, what it does, enabled, offered
@@ -219,10 +223,11 @@ void Project::processRename() {
 }
 
 void Project::Change(const std::string& question, const std::string& title,
-                     std::function<Ret(const std::string&, const std::string&)> function) {
+                     std::function<Ret(const std::string&, const std::string&)> function,
+                     const std::string& beforeName) {
     const int index = m_list->GetSelIndex();
     const std::string name = m_list->GetSelName();
-    if (!Ask(question, name)) return;
+    if (!Ask(question, beforeName + name)) return;
     Delete(function, getPath(), name, title);
     afterChange();
     createList();
