@@ -191,12 +191,16 @@ bool Vesko::IsChannelEnabled(int channel) const {
     return IsMeasurable(m_channels[channel].measVelRms.m_param, m_meter ? Unit::micron : Unit::mm_in_sec);
 }
 
-void Vesko::SelectChannel(int direction) {
+/// The next channel that can be shown, upwards or downwards; that shown where there is none.
+int Vesko::FindChannel(int direction) const {
     int channel = m_settings.vesko_channel + direction;
     while (channel >= 0 && channel < CHANNELS && !IsChannelEnabled(channel))
         channel += direction;
-    if (channel < 0 || channel >= CHANNELS) return;
-    m_settings.vesko_channel = static_cast<uint8_t>(channel);
+    return channel >= 0 && channel < CHANNELS ? channel : m_settings.vesko_channel;
+}
+
+void Vesko::SelectChannel(int direction) {
+    m_settings.vesko_channel = static_cast<uint8_t>(FindChannel(direction));
     Redraw(false);
 }
 
@@ -408,13 +412,15 @@ void Vesko::EnablePages() {
         m_page = (m_page + 1) % PAGES;
 }
 
-/// Names the channel. The diagnosis tells the speed itself, in the line below. At the right is what went
-/// wrong.
+/// Names the channel, and the keys that lead to others. The diagnosis tells the speed itself, in the line
+/// below. At the right is what went wrong.
 void Vesko::DrawStatus(graphic::Painter& painter, double speed, const wrapper::MeasStatus& status) {
     const graph::CellObjectsForVesko& graph = Shown().graphVesko;
     text::formaterex out(64);
     out.AddStr("Ch");
     wrapper::channel2str(m_settings.vesko_channel, out);
+    if (FindChannel(-1) != m_settings.vesko_channel) out.AddStr(" ▲");
+    if (FindChannel(1) != m_settings.vesko_channel) out.AddStr(" ▼");
     if (m_meter && wrapper::IsSpeedKnown(speed)) {
         double shown = 0;
         graph.m_ordinateSpeed.Recalc(speed, shown);

@@ -32,6 +32,7 @@ private:
     void ProcessKey(const events::Event& event) override;
     void Setup();
     bool IsChannelEnabled(int channel) const;
+    int FindChannel(int direction) const;
     void SelectChannel(int direction);
     void SelectPage(int direction);
     void SwitchView();
