@@ -8,7 +8,7 @@ namespace pc {
 
 namespace {
 
-constexpr double shakePerGram = 0.02;  // g RMS at full speed
+constexpr double shakePerGram = 0.01;  // g RMS at full speed
 constexpr int heaviest = 100;          // grams
 
 }  // namespace

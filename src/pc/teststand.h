@@ -28,7 +28,7 @@ public:
 private:
     struct Weight {
         int plane = 0;
-        int grams = 10;
+        int grams = 20;
         int degrees = 0;
     };
     void Change(const Weight& weight, int sign);

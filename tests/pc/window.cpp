@@ -65,7 +65,7 @@ TEST(Window, IsKeypadCableAndSwitch) {
         EXPECT_EQ(now, level);
     }
 
-    // A weight of 12 g at 90 degrees in the second plane, on the machine that stops.
+    // A weight of 22 g at 90 degrees in the second plane, on the machine that stops.
     const std::complex<double> before = board.Get().machine.unbalance[1];
     for (const SDL_Keycode key : {SDLK_F7, SDLK_F8, SDLK_PAGEUP, SDLK_PAGEUP})
         type(key, SDL_KEYDOWN);
@@ -76,7 +76,7 @@ TEST(Window, IsKeypadCableAndSwitch) {
         while (std::abs(board.Get().machine.unbalance[1] - unbalance) > 1e-9)
             std::this_thread::yield();
     };
-    untilUnbalanceIs(before + std::complex(0., 0.24));
+    untilUnbalanceIs(before + std::complex(0., 0.22));
     EXPECT_FALSE(board.Get().machine.running);
     type(SDLK_F10, SDL_KEYDOWN);
     untilUnbalanceIs(before);
