@@ -65,14 +65,18 @@ void SensorCommon<Sensor, Id, caption2str>::AddOthers() {
     for (const auto& [name, sensor] : m_library.Get())
         names.push_back(name);
     wrapper::sensorname2str(m_record.name, m_record.flags, m_value);
-    if (isAc && kovra::ExistsPath(base::paths::getLin(m_record.name)))
+    const bool isToSave = *named.name && !m_library.Holds(named);
+    const std::string save = AsChoice(text::Func.Save);
+    if (isAc && kovra::ExistsPath(base::paths::getLin(m_record.name))) {
         m_note.AddStr(text::SensorDlg.linearized);
+        if (isToSave) wrapper::AddCommaSpace(m_note);
+    }
+    if (isToSave) m_note.AddStr(save + "…");  // else nobody opens the list again that offers it
     auto row = Row(Id::Name, m_record.name, [](const std::string& name, text::formater& out) {
         return wrapper::sensorname2str(name.c_str(), kovra::SensorFlags::None, out);
     });
     row.Choices(names).Typed(Text);
-    if (*named.name && !m_library.Holds(named))
-        row.Action(AsChoice(text::Func.Save), [this, named] { m_library.SaveSensor(named); });
+    if (isToSave) row.Action(save, [this, named] { m_library.SaveSensor(named); });
     if (*named.name && m_library.Has(named.name))
         row.Action(AsChoice(text::Common.Delete), [this, named] { m_library.DeleteSensor(named.name); });
 

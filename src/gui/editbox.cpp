@@ -331,10 +331,17 @@ void Editbox::DrawLine(graphic::Painter& painter, int x, int y, const LineRange&
 
 /// Shows what each key types and, under it, what it does when it is held.
 void Editbox::DrawKeys(graphic::Painter& painter, const graphic::Region& region) {
+    const graphic::Color grey = Blend(color::editboxBckg, color::messageboxText, 65);
+    graphic::Font* const font = fonts::get(KEY_FONT);
     graphic::Splitter grid(region);
     grid.Split(4, 3, KEY_GAP, KEY_GAP);
+    graphic::Region cell;
+    grid.GetRegion(3, 0, cell);  // has no key
+    painter.SetFont(font);
+    painter.SetColor(grey);
+    painter.TextLC(cell.x1, (cell.y1 + cell.y2 + 1) / 2,
+                   CutText(text::Common.HoldKey, cell.Width(), font).c_str());
     for (int digit = 0; digit < int(digitKeys.size()); digit++) {
-        graphic::Region cell;
         grid.GetRegion(digit ? (digit - 1) / 3 : 3, digit ? (digit - 1) % 3 : 1, cell);
         painter.SetColor(Blend(color::editboxBckg, color::messageboxText, 15));
         painter.FillRegion(cell);
@@ -352,7 +359,6 @@ void Editbox::DrawKeys(graphic::Painter& painter, const graphic::Region& region)
         const std::string held = GetHold(digit).label;
         const bool isSign = kovra::NextCharIndex(held.c_str(), held.size(), 0) == int(held.size());
         const int offset = isSign || group.empty() ? 0 : 5;
-        graphic::Font* font = fonts::get(KEY_FONT);
         painter.SetFont(font);
         int lettersLeft = left;
         if (group.starts_with(' ')) {
@@ -361,7 +367,7 @@ void Editbox::DrawKeys(graphic::Painter& painter, const graphic::Region& region)
             lettersLeft += BLANK_WIDTH + 3;
         }
         painter.TextLC(lettersLeft, middle - offset, group.c_str());
-        painter.SetColor(Blend(color::editboxBckg, color::messageboxText, 65));
+        painter.SetColor(grey);
         if (isSign) {
             painter.SetFont(fonts::get(2));
             painter.TextRC(cell.x2 - 3, middle, held.c_str());

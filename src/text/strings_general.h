@@ -79,6 +79,7 @@ struct StringSectionCommon : StringSection {
     TEXT(DisconnectUsbCable, "Disconnect USB cable");
     TEXT(Del, "Delete", "sign for key delete");
     TEXT(Bck, "Back", "sign for key backspace");
+    TEXT(HoldKey, "grey: hold key", "what is grey on a key is done by holding it");
     TEXT(ConnectedToPc, "Connected to PC");
     TEXT(SwitchOff, "Switch Off...");
     TEXT(BatteryEmpty2, "Battery empty...");

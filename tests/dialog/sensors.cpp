@@ -114,7 +114,10 @@ TEST_F(Sensors, OfDcInputs) {
 TEST_F(Sensors, AreKeptByName) {
     // "undef", "user", "save": the list ends with what can be done
     ACSensorParam sensor = {.sensitivity = 12, .name = "pump"};
+    Edit(sensor, 0, {});
+    EXPECT_EQ(rows[Name], "Name|pump|save…");
     EXPECT_FALSE(Edit(sensor, Name, {Enter, Down, Enter}));
+    EXPECT_EQ(rows[Name], "Name|pump|");
     EXPECT_NE(folder.Read(file).find("\"pump\""), std::string::npos);
 
     // Now it is known, and there is nothing to save: "undef", "pump", "user", "delete".
@@ -188,7 +191,7 @@ TEST_F(Sensors, TellWhenTheyAreLinearized) {
     folder.Write("sensors/fan.lin", "");
     ACSensorParam sensor = fan;
     Edit(sensor, 0, {});
-    EXPECT_EQ(rows[Name], "Name|fan|linearized");
+    EXPECT_EQ(rows[Name], "Name|fan|linearized, save…");
 }
 
 }  // namespace
