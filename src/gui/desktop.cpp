@@ -39,6 +39,7 @@ constexpr int ACCENT = 1;   // row of the first status line into which accents o
 struct Status {
     std::string time;
     int storage = 0;
+    bool isKept = false;        // a PC waits for the flash disk until the module is left
     std::optional<int> charge;  // in percent, -1 when the battery is empty
 
     bool operator==(const Status&) const = default;
@@ -84,6 +85,11 @@ void DrawStatus() {
     if (const Color* state = StorageColor(status.storage)) {
         painter.SetColor(*state);
         painter.FillRectangle(MARGIN, (STATUS + 1 - SIGN) / 2, SIGN, SIGN);
+        if (status.isKept) {
+            const int left = 2 * MARGIN + SIGN;
+            const int room = (WIDTH - fonts::getwidth(0, status.time.c_str())) / 2 - MARGIN - left;
+            painter.TextLC(left, STATUS / 2, CutText("PC: " + text::Func.Back, room, fonts::get(0)).c_str());
+        }
     }
     painter.SetColor(color::white);
     painter.TextCC(WIDTH / 2, STATUS / 2, status.time.c_str());
@@ -184,6 +190,7 @@ void refresh() {
 void refreshFlash() {
     Status shown = status;
     shown.storage = storage::GetState();
+    shown.isKept = shown.storage == storage::STATE_PC_PENDING && storage::IsLocked();
     ShowStatus(shown);
 }
 

@@ -122,12 +122,15 @@ private:
     const Modules m_modul;
 };
 
-void Main::Run(Factory create, Modules id) try {
-    const Away away(*this, id);
-    create()->DoModal();
-} catch (...) {
-    // One that cannot be made is no worse than one that fails later: the main menu goes on.
-    base::lg::text(base::lg::error, "a screen does not open: %s", base::CaughtText().c_str());
+void Main::Run(Factory create, Modules id) {
+    try {
+        const Away away(*this, id);
+        create()->DoModal();
+    } catch (...) {
+        // One that cannot be made is no worse than one that fails later: the main menu goes on.
+        base::lg::text(base::lg::error, "a screen does not open: %s", base::CaughtText().c_str());
+    }
+    gui::desktop::refreshFlash();  // a PC need not wait any longer
 }
 
 void Main::ProcessModul(Modules id) {

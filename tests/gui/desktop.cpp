@@ -5,6 +5,7 @@
 #include "device/device.h"
 #include "graphic/canvas.h"
 #include "gui/window.h"
+#include "storage/storage.h"
 
 namespace {
 
@@ -42,6 +43,30 @@ TEST(Desktop, GivesRowsToTheSecondStatusLine) {
     EXPECT_EQ(desktop::clientheight(), 276);
     desktop::UseStatus2(false);
     EXPECT_EQ(desktop::clientheight(), 290);
+}
+
+/// A PC that waits for the flash disk gets it when the module is left.
+TEST(Desktop, TellsHowThePcGetsTheDisk) {
+    ASSERT_TRUE(desktop::init());
+    constexpr struct {
+        storage::States state;
+        bool isLocked;
+        bool tells;
+    } cases[] = {{storage::STATE_PC_PENDING, true, true},
+                 {storage::STATE_PC_PENDING, false, false},
+                 {storage::STATE_PC, true, false},
+                 {storage::STATE_READY, true, false}};
+    for (const auto& [state, isLocked, tells] : cases) {
+        storage::SetState(state);
+        isLocked ? storage::Lock() : storage::Unlock();
+        desktop::refreshFlash();
+        gui::Window::ToScreen();
+        const graphic::Filter screen(graphic::canvas::getprimary());
+        EXPECT_EQ(screen.IsSingleColor({desktop::clientleft() + 11, 0, 50, 14}), !tells);
+    }
+    storage::Unlock();
+    storage::SetState(storage::STATE_START);
+    desktop::close();
 }
 
 /// The stroboscope opens over any screen and has a second status line of its own.
