@@ -416,7 +416,7 @@ void Vesko::EnablePages() {
 /// below. At the right is what went wrong.
 void Vesko::DrawStatus(graphic::Painter& painter, double speed, const wrapper::MeasStatus& status) {
     const graph::CellObjectsForVesko& graph = Shown().graphVesko;
-    text::formaterex out(64);
+    text::formaterex out(128);
     out.AddStr("Ch");
     wrapper::channel2str(m_settings.vesko_channel, out);
     if (FindChannel(-1) != m_settings.vesko_channel) out.AddStr(" ▲");
