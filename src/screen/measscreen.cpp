@@ -27,8 +27,7 @@ bool MeasScreen::ProcessEvent(const events::Event& event) {
     if (IsRefreshTime(event)) ProcessTick();
     if (!gui::IsPress(event)) return event.source == events::SOURCE_KEYBOARD;
 
-    const RunState state = wrapper::GetRunState();
-    const bool isIdle = state == RunState::None;
+    const bool isIdle = wrapper::GetRunState() == RunState::None;
     switch (event.code) {
         case key::F1:
             if (isIdle && CanLeave()) Quit(0);
@@ -38,10 +37,12 @@ bool MeasScreen::ProcessEvent(const events::Event& event) {
             break;
         case key::F3:
         case key::Enter:
-            if (isIdle && CanStart() && IsEndSeen() && !gui::EarlyKeys::IsTwice()) startMeas();
-            if (state < RunState::Measuring || wrapper::HasJustLaunched()) break;
-            wrapper::speeddetection::cancel();
-            engine::Engine::getInstance()->Stop();
+            if (MayStop()) {
+                wrapper::speeddetection::cancel();
+                engine::Engine::getInstance()->Stop();
+            } else if (MayStart() && CanStart()) {
+                startMeas();
+            }
             break;
         default:
             ProcessKey(event);

@@ -9,6 +9,8 @@
 #include "kovra/core/filesystem.h"
 #include "storage/storage.h"
 #include "text/strings.h"
+#include "wrapper/run/runstart.h"
+#include "wrapper/run/runstate.h"
 #include "wrapper/texts/words.h"
 
 namespace screen {
@@ -18,7 +20,15 @@ bool Screen::ProcessEvent(const events::Event& event) {
     return event.source == events::SOURCE_KEYBOARD;
 }
 
-// --- The end of a run ---
+// --- The begin and the end of a run ---
+
+bool Screen::MayStart() {
+    return wrapper::GetRunState() == wrapper::RunState::None && IsEndSeen() && !gui::EarlyKeys::IsTwice();
+}
+
+bool Screen::MayStop() {
+    return wrapper::HasRunBegun() && !wrapper::HasJustLaunched();
+}
 
 static constexpr auto whenUncovered = std::chrono::steady_clock::time_point::max();
 static std::chrono::steady_clock::time_point endSeenAt;

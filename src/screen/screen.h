@@ -64,8 +64,13 @@ protected:
     /// Adds bands of so many pixels from the top down. What is left below them is the client region.
     void createRegions(unsigned count, int height);
 
-    // A key that was meant to stop a run, or to close a message about it, must not start the next one: F3 and
-    // Enter start nothing before the user can have seen this screen again.
+    // Whether a key may start a run, or stop the one that there is. One that was meant to stop a run, or to
+    // close a message about it, must not start the next: F3 and Enter start nothing before the user can have
+    // seen this screen again. The second of two quick presses starts no run either, and doesn't stop the one
+    // that the first has led to.
+
+    static bool MayStart();
+    static bool MayStop();
 
     void ShowEnd();           // a run is over
     static bool IsEndSeen();  // to be asked by the screen that gets the keys

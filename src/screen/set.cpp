@@ -11,7 +11,6 @@
 #include "instrument/global.h"
 #include "screen/project.h"
 #include "text/strings.h"
-#include "wrapper/run/runstart.h"
 #include "wrapper/run/runstate.h"
 #include "wrapper/set/speeddetection.h"
 
@@ -119,8 +118,7 @@ void Set::ProcessKey(const events::Event& event) {
             return;
         case key::F3:
             if (!isPress) return;
-            if (!Engine::getInstance()) return StartMeas();
-            if (!wrapper::HasRunBegun() || wrapper::HasJustLaunched()) return;
+            if (!MayStop()) return StartMeas();
             wrapper::speeddetection::cancel();
             m_set.StopMeas();
             return;
@@ -186,7 +184,7 @@ void Set::OnTimer() {
 }
 
 void Set::StartMeas() {
-    if (!m_set.IsActual() || !m_set.IsSel() || !IsEndSeen() || gui::EarlyKeys::IsTwice()) return;
+    if (!m_set.IsActual() || !m_set.IsSel() || !MayStart()) return;
     if (!OfferToSave()) return;
     m_set.StartMeas(this);
     RefreshGraphs();
