@@ -74,11 +74,14 @@ void unregisterPoller(int fd);
 void releasePollers();
 void syncFds();
 
-// Diagnostics.
 void blockEvents(int ticks);  // discards everything until so many seconds have begun, and one more
+
+// For the log.
 Poller* getPollerByFd(int fd);
 const char* getSourceName(int fd);
 void logevent(const Event& event);
+
+// Puts the timers behind all other sources, and that one last which expires next.
 void sortPollers();
 bool IsHigherPriority(const Poller& a, const Poller& b);
 bool IsHigherPriorityTimespec(const timespec& a, const timespec& b);

@@ -136,7 +136,7 @@ private:
     int m_first = 0;  // the part that is shown
     int m_count = 0;  // 0 for all
     int m_axeYWidth = 0;
-    int m_cursor = -1;  // -1 until there is a signal
+    int m_cursor = -1;  // -1 until it is drawn or moved
 
     std::vector<Column> m_columns;  // kept to allocate once
     std::vector<Column> m_referenceColumns;

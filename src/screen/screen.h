@@ -32,9 +32,9 @@ public:
 
     /// Fills the menu. A screen adds its own items first and then calls this one for the global ones:
     ///
-    ///     void Recorder::SetMenu(MenuTable& items) {
-    ///         items.Add({{menu::RecordSettings, text::Recorder.RecordSettings, [this] { EditSettings();
-    ///         }}}); Screen::SetMenu(items);
+    ///     void Stroboscope::SetMenu(MenuTable& items) {
+    ///         items.Add({{menu::StroboSettings, text::Strobo.StroboSettings, [this] { Setup(); }}});
+    ///         Screen::SetMenu(items);
     ///     }
     virtual void SetMenu(MenuTable& items);
 
