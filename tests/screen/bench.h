@@ -10,6 +10,7 @@
 
 #include "device/link.h"
 #include "gui/desktop.h"
+#include "instrument/global.h"
 #include "instrument/instrument.h"
 #include "mathm/iircoefreader.h"
 #include "screen/screen.h"
@@ -23,6 +24,7 @@ public:
         mathm::SetIirCoefPaths(Shipped("iir/lp.txt"), Shipped("iir/hp.txt"), Shipped("iir/ihp.txt"),
                                Shipped("iir/iihp.txt"));
         instrument::init();
+        instrument::SetGlobal({.speedUnit = kovra::Unit::RPM.id}, false);
         gui::desktop::init();
         gui::Window::unseen = {};
         sim.Play(std::make_unique<device::Formula>(sensors, [](double time) { return 25 * time; }));

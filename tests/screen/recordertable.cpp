@@ -35,10 +35,11 @@ TEST(RecorderTable, TellsWhatTheSensorsMeasure) {
         screen::Recorder2 screen(recording);
         events::eventsBuf = {{.source = events::SOURCE_KEYBOARD, .code = key::F1, .value = 1}};  // settings
         screen.BeginModeless();
-        Bench::Follow(screen, {{key::F3,
+        Bench::Follow(screen, {{key::Tab, "AC1: 100 mV / g, ICP AC2: 10 mV / mm/s, ICP"},
+                               {key::F3,
                                 "AC1: 1 g RMS AC2: 20 mm/s RMS AC3: Overload "
-                                "DC1: 5000 mV DC2: 20 µm DC3: off Tacho: 25 Hz AC1 ±1.5 g ICP"},
-                               {key::Down, "Hz AC2 ±30 mm/s ICP"}});
+                                "DC1: 5000 mV DC2: 20 µm DC3: off Tacho: 1500 RPM AC1 ±1.5 g ICP"},
+                               {key::Down, "RPM AC2 ±30 mm/s ICP"}});
         device::SimBoard::Settings broken = bench.sim.Get();
         broken.openIcp[2] = true;
         bench.sim.Set(broken);
@@ -49,7 +50,7 @@ TEST(RecorderTable, TellsWhatTheSensorsMeasure) {
                                {key::Down, "AC3"},
                                {key::Down, "DC1 4000 ... 6000 mV"},
                                {key::Down, "DC2 15 ... 25 µm"},
-                               {key::Down, "Tacho 20 ... 30 Hz"}});
+                               {key::Down, "Tacho 1000 ... 2000 RPM"}});
 
         // A start that records nothing leaves the recording, and what is known of it.
         bench.sim.Plug(false);

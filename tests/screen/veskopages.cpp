@@ -28,6 +28,7 @@ std::array<double, 4> Shake(double time) {
 TEST(Meter, TellsWhatTheSensorsMeasure) {
     const std::vector<Bench::Step> meter = {
         {key::F3, "5.0 [mm/s] RMS 7.07 [mm/s] True 0-P 0.68 [g] RMS 1.41 [g] True 0-P The beginning of"},
+        {key::Up, "1500 RPM Tacho, Alarms: R13"},
         {key::Right, "50: 5"},
         {key::Right, "Demod-Env"},
         {key::Right, "0.1 0.3 0.6 0.5 1.5 5 25.6 kHz Total 0.5-25.6 kHz [g] RMS 0.68 Ch1 ▼,"},
@@ -43,8 +44,8 @@ TEST(Meter, TellsWhatTheSensorsMeasure) {
     };
     const std::vector<Bench::Step> diagnosis = {
         {key::F3, "meas ICP Error 3"},
-        {key::Up, "Speed 25 Hz Tacho 10 mm/s RMS 0.75 g RMS"},
-        {key::Up, "Speed 25 Hz Tacho 5.0 mm/s RMS 0.68 g RMS"},
+        {key::Up, "Speed 1500 RPM Tacho 10 mm/s RMS 0.75 g RMS"},
+        {key::Up, "Speed 1500 RPM Tacho 5.0 mm/s RMS 0.68 g RMS"},
     };
     EXPECT_FALSE(WithDisplay([&] {
         Bench bench(Shake);

@@ -311,6 +311,11 @@ TEST_F(Measuring, LeavesTheArrowKeysWhatTheyDo) {
     }
     set.Down(0);
     set.Tab();
+    const std::string order = Cells();
+    set.Up(0);
+    EXPECT_NE(Cells(), order) << "position";
+    set.Down(0);
+    EXPECT_EQ(Cells(), order);
     set.Tab();
     for (const bool isTrend : {false, true}) {
         LoadTrend();

@@ -95,6 +95,7 @@ TEST_F(SpeedDetection, KnowsEachWayToASpeed) {
         std::vector<uint16_t> choice;
         double speed;  // Hz
         std::string shown;
+        uint8_t channel = 0;
     } cases[] = {
         {"undefined", DataType::Stat, kovra::Unit::g, false, {key::Down, key::F3}, 0, ""},
         {"typed", DataType::Vesko, kovra::Unit::g, false, {key::Down, key::F3}, 5, ""},
@@ -106,14 +107,17 @@ TEST_F(SpeedDetection, KnowsEachWayToASpeed) {
          {key::F3},
          5,
          "Speed could not be detected; ICP Error 1\n"},
+        {"the other cable", DataType::Stat, kovra::Unit::g, true, {key::F3}, 25, "", 1},
     };
-    for (const auto& [what, type, sensor, isCableBroken, choice, speed, shown] : cases) {
+    for (const auto& [what, type, sensor, isCableBroken, choice, speed, shown, channel] : cases) {
         SCOPED_TRACE(what);
+        DataCellTypeParam definition = Definition(type);
+        *definition.GetChannel1Addr() = channel;
         instrument::GetAc(0)->unit = sensor;
         sim.Set({.openIcp = {isCableBroken}});
         engine::Speed found;
         EXPECT_TRUE(Answer(choice, 5, [&] {
-            return speeddetection::start({Definition(type)}, found) && speeddetection::isRunning() &&
+            return speeddetection::start({definition}, found) && speeddetection::isRunning() &&
                    Await([] { return !Engine::getInstance()->m_exec; }) && speeddetection::process(found);
         }));
         EXPECT_NEAR(found.value, speed, 0.5);
