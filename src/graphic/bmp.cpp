@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 #include <bit>
+#include <cstdlib>
+#include <sstream>
 
 #include "graphic/library.h"
 #include "graphic/picture.h"
@@ -76,7 +78,40 @@ bool ReadColors(std::istream& stream, const BmpHead& head, Masks& masks, std::ve
         stream.seekg(head.size - sizeof(head), std::ios::cur);
         Read(stream, palette.data(), head.colors[0] ? head.colors[0] : palette.size());
     }
-    return head.compression == 0;
+    const bool mayHaveRuns = bits == 8 && head.height > 0;  // rows from above have none
+    return head.compression == 0 || (head.compression == 1 && mayHaveRuns);
+}
+
+/// Pixels of 8 bits that come in runs, as other files hold them: those left out are 0. Empty when they are
+/// damaged.
+std::string Unpack(std::istream& stream, int rowSize, int height) {
+    std::string pixels(rowSize * height, '\0');
+    int x = 0;
+    int y = 0;
+    for (uint8_t step[2]; Read(stream, step, 2), stream;) {
+        const auto [count, value] = step;
+        if (count == 0 && value == 1) return pixels;  // the picture ends
+        const int length = count || value < 3 ? count : value;
+        if (y >= height || x + length > rowSize) return "";
+
+        char* const to = &pixels[y * rowSize + x];
+        x += length;
+        if (count) {  // the same pixel again and again
+            std::fill_n(to, count, value);
+        } else if (value == 0) {  // the row ends
+            x = 0;
+            y++;
+        } else if (value == 2) {  // some are left out
+            uint8_t skipped[2] = {};
+            Read(stream, skipped, 2);
+            x += skipped[0];
+            y += skipped[1];
+            if (!skipped[0] && !skipped[1]) return "";  // a long file of these could take forever
+        } else {                                        // single pixels, padded to 2 bytes
+            stream.read(to, value).ignore(value % 2);
+        }
+    }
+    return y == height ? pixels : "";  // the mark of the end may be missing
 }
 
 /// A pixel's bits. The first pixel of a byte has the highest, the first byte of a pixel the lowest.
@@ -127,12 +162,14 @@ Handle<Surface> load(std::istream& stream) {
     Read(stream, &head);
     Masks masks;
     std::vector<uint32_t> palette;
-    if (!stream || head.size < sizeof(head) || head.width <= 0 || head.height <= 0 ||
-        !CheckSize(head.width, head.height) || !ReadColors(stream, head, masks, palette) ||
+    const bool isFromAbove = head.height < 0;
+    const int64_t height = std::abs(int64_t(head.height));
+    if (!stream || head.size < sizeof(head) || head.width <= 0 || height == 0 ||
+        !CheckSize(head.width, height) || !ReadColors(stream, head, masks, palette) ||
         stream.tellg() > start) {
         return nullptr;
     }
-    auto surface = CreateSurface(head.width, head.height, masks[3] ? DSPF_ARGB : DSPF_RGB32);
+    auto surface = CreateSurface(head.width, height, masks[3] ? DSPF_ARGB : DSPF_RGB32);
     if (!surface) return nullptr;
 
     const Channel red(masks[0]), green(masks[1]), blue(masks[2]), alpha(masks[3]);
@@ -140,16 +177,19 @@ Handle<Surface> load(std::istream& stream) {
     std::vector<uint8_t> row((head.width * bits + 31) / 32 * 4);
     std::vector<uint32_t> colors(head.width);
     stream.seekg(start);
-    for (int y = head.height - 1; y >= 0; y--) {
-        Read(stream, row.data(), row.size());
+    std::istringstream unpacked;
+    if (head.compression == 1) unpacked.str(Unpack(stream, row.size(), height));
+    std::istream& pixels = head.compression == 1 ? unpacked : stream;
+    for (int i = 0; i < height; i++) {
+        Read(pixels, row.data(), row.size());
         for (int x = 0; x < head.width; x++) {
             uint32_t pixel = GetPixel(row.data(), bits, x);
             if (!palette.empty()) pixel = palette[pixel];
             colors[x] =
                 alpha.Get(pixel) << 24 | red.Get(pixel) << 16 | green.Get(pixel) << 8 | blue.Get(pixel);
         }
-        const DFBRectangle place(0, y, head.width, 1);
-        if (!stream || !check(surface->Write(surface.get(), &place, colors.data(), 4 * head.width)))
+        const DFBRectangle place(0, isFromAbove ? i : height - 1 - i, head.width, 1);
+        if (!pixels || !check(surface->Write(surface.get(), &place, colors.data(), 4 * head.width)))
             return nullptr;
     }
     return surface;

@@ -39,8 +39,11 @@ bool dump(Surface* surface, Bmp& bmp);
 /// Writes a BMP file.
 bool save(std::ostream& stream, const Bmp& bmp);
 
-/// Reads a BMP file into a surface: 1, 4, 8, 16, 24 or 32 bits a pixel, the lowest row first, not compressed.
-/// Null when it is another one, damaged, or larger than a picture may be.
+/// Reads a BMP file into a surface: 1, 4, 8, 16, 24 or 32 bits a pixel, those of 8 bits also in runs. Null
+/// when it is another one, damaged, or larger than a picture may be.
+///
+/// The display library could read them too, but it mixes up the colours of 4, 8 and 32 bits, and crashes over
+/// a palette that is too large.
 Handle<Surface> load(std::istream& stream);
 
 }  // namespace graphic

@@ -143,10 +143,11 @@ struct SmallBmp {
     Words masks;
     uint32_t colors;
     Words palette;
-    Words rows;  // the lower one first
+    Words rows;      // the lower one first,
+    int height = 2;  // unless this is -2
 
     std::string Write() const {
-        BmpHead head({2, 2});
+        BmpHead head({2, height});
         head.size = headSize;
         head.bitsPerPixel = bits;
         head.compression = compression;
@@ -175,6 +176,11 @@ TEST(Bmp, ReadsPixelsOfEveryKind) {
         {{4, 0, 40, {}, 3, {1, 2, 3}, {0x21, 0x0F}}, {1, 0, 3, 2}},  // of 3 colours the 16th is black
         {{8, 0, 40, {}, 0, Words(256, 5), {0xFF00, 0}}, {5, 5, 5, 5}},
         {{8, 0, 124, rgba, 2, two, {0x0100, 0x0001}}, {0xABCDEF, 0x123456, 0x123456, 0xABCDEF}},
+        {{8, 0, 40, {}, 2, two, {0x0100, 0x0101}, -2}, {0x123456, 0xABCDEF, 0xABCDEF, 0xABCDEF}},
+        // In runs: over the end of the row, single pixels, and what is left out, also without the last mark.
+        {{8, 1, 40, {}, 3, {1, 2, 3}, {0x02010101, 2, 0x0204, 0x0100}}, {3, 3, 2, 3}},
+        {{8, 1, 40, {}, 3, {1, 2, 3}, {0x02010300, 0, 0x010200, 0x01000101}}, {1, 2, 2, 3}},
+        {{8, 1, 40, {}, 3, {1, 2, 3}, {0x01010200, 0x0201}}, {1, 3, 1, 1}},
         {{16, 0, 40, {}, 0, {}, {0x03E07C00, 0x8C41001F}}, {0x0000FF, 0x191008, 0xFF0000, 0x00FF00}},
         {{16, 3, 40, {0xF800, 0x07E0, 0x001F}, 0, {}, {0x07E0F800, 0x0020001F}},
          {0x0000FF, 0x000400, 0xFF0000, 0x00FF00}},
@@ -204,12 +210,13 @@ TEST(Bmp, ReadsPixelsOfEveryKind) {
 
 TEST(Bmp, RefusesDamagedFiles) {
     const std::string palette = SmallBmp{4, 0, 40, {}, 3, {1, 2, 3}, {0, 0}}.Write();
+    const std::string runs = SmallBmp{8, 1, 40, {}, 1, {1}, {0x04, 0x01000101}}.Write();
     const std::string masks = SmallBmp{16, 3, 40, {0xF800, 0x07E0, 0x001F}, 0, {}, {0, 0}}.Write();
     const auto isRead = [](const std::string& content) {
         std::istringstream file(content);
         return load(file) != nullptr;
     };
-    for (const std::string& whole : {palette, masks}) {
+    for (const std::string& whole : {palette, runs, masks}) {
         EXPECT_TRUE(isRead(whole));
         for (size_t size = 0; size < whole.size(); ++size)
             EXPECT_FALSE(isRead(whole.substr(0, size))) << size << " of " << whole.size();
@@ -223,10 +230,13 @@ TEST(Bmp, RefusesDamagedFiles) {
         {palette, 10, {0, 53, 65, 0xFFFFFFFF}},                  // where the pixels begin
         {palette, 14, {0, 12, 39, 44, 0xFFFFFFFF}},              // size of the head
         {palette, 18, {0, 0xFFFFFFFE, 0x80000000, 0x7FFFFFFF}},  // width
-        {palette, 22, {0, 0xFFFFFFFE, 0x80000000, 0x7FFFFFFF}},  // height
+        {palette, 22, {0, 0x80000000, 0x7FFFFFFF}},              // height
         {palette, 28, {0, 2, 5, 64, 0xFFFF}},                    // bits
         {palette, 30, {1, 2, 3, 6, 0xFFFFFFFF}},                 // compression
         {palette, 46, {4, 17, 0xFFFFFFFF}},                      // colours
+        {runs, 22, {0xFFFFFFFE}},
+        {runs, 28, {1, 4, 24}},
+        {runs, 58, {0x05, 0x0500, 0x050200, 0x03000200, 0x0200, 0}},  // too far, or nowhere
         {masks, 30, {1, 2, 4, 5, 6}},
         {masks, 54, {0, 0xF000F800, 0xE800, 0xFFE0, 0xFFFFFFFF}},  // red
     };
