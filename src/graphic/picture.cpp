@@ -1,10 +1,12 @@
 #include "graphic/picture.h"
 
 #include <algorithm>
+#include <cmath>
 #include <fstream>
 
 #include "graphic/bmp.h"
 #include "graphic/library.h"
+#include "graphic/painter.h"
 
 namespace graphic {
 
@@ -89,6 +91,38 @@ bool Picture::Load(const std::string& path) {
 bool Picture::Create(int width, int height) {
     m_surface = CreateSurface(width, height, DSPF_RGB32);
     return m_surface && check(m_surface->Clear(m_surface.get(), 0, 0, 0, 255));
+}
+
+void Picture::Shrink(int width, int height) {
+    const double scale = std::min(double(width) / GetWidth(), double(height) / GetHeight());
+    if (scale >= 1) return;
+    const int w = std::max(1l, std::lround(scale * GetWidth()));
+    const int h = std::max(1l, std::lround(scale * GetHeight()));
+
+    // The library only leaves pixels out, which tears thin lines. So each pixel is the average of 4 x 4.
+    constexpr int side = 4;
+    constexpr int count = side * side;
+    Picture samples;
+    auto surface = CreateSurface(w, h, DSPF_RGB32);
+    if (!surface || !samples.Create(side * w, side * h)) return;
+    Painter(samples.GetSurface()).DrawPicture({0, 0, side * w, side * h}, *this);
+    const Filter pixels(samples.GetSurface());
+    std::vector<uint32_t> colors(w);
+    for (int y = 0; y < h; y++) {
+        for (int x = 0; x < w; x++) {
+            uint32_t redBlue = 0;
+            uint32_t green = 0;
+            for (int i = 0; i < count; i++) {
+                const uint32_t color = pixels.GetColor(side * x + i % side, side * y + i / side);
+                redBlue += color & 0xFF00FF;
+                green += color & 0xFF00;
+            }
+            colors[x] = (redBlue / count & 0xFF00FF) | (green / count & 0xFF00);
+        }
+        const DFBRectangle place(0, y, w, 1);
+        if (!check(surface->Write(surface.get(), &place, colors.data(), 4 * w))) return;
+    }
+    m_surface = std::move(surface);
 }
 
 int Picture::GetWidth() const {

@@ -19,6 +19,8 @@ public:
     bool Load(const std::string& path);
     /// Makes a black picture to draw on.
     bool Create(int width, int height);
+    /// Makes it smaller until it fits, in its proportions.
+    void Shrink(int width, int height);
     void Free() { m_surface.reset(); }
 
     // Both are 0 while the picture is empty.

@@ -45,6 +45,8 @@ void Need(bool done, const char* step, base::lg::Place place = {}) {
 void StartScreen() {
     graphic::Picture picture;
     if (!picture.Load(base::paths::getPicture(base::paths::startScreenName))) return;
+    const graphic::Rectangle display = graphic::Area(graphic::canvas::getprimary());
+    picture.Shrink(display.w, display.h);
     graphic::Painter(graphic::canvas::getprimary()).DrawPicture(0, 0, picture);
     graphic::canvas::flipprimary();
 }

@@ -97,6 +97,37 @@ TEST(Picture, HasUpTo16MillionPixels) {
     }
 }
 
+TEST(Picture, IsShrunkUntilItFits) {
+    const struct {
+        int width, height;
+        int shownWidth, shownHeight;
+    } sizes[] = {{400, 641, 200, 320},
+                 {480, 501, 240, 251},
+                 {1, 20480, 1, 320},
+                 {20480, 1, 240, 1},
+                 {100, 200, 100, 200}};
+    for (const auto& [width, height, shownWidth, shownHeight] : sizes) {
+        Picture picture;
+        ASSERT_TRUE(picture.Create(width, height));
+        picture.Shrink(240, 320);
+        EXPECT_EQ(picture.GetWidth(), shownWidth) << width;
+        EXPECT_EQ(picture.GetHeight(), shownHeight) << height;
+    }
+
+    Picture lines;
+    ASSERT_TRUE(lines.Create(6, 2));
+    {
+        Painter painter(lines.GetSurface());
+        painter.SetColor({0x20, 0x40, 0x80});
+        painter.FillRegion(1, 0, 1, 1);  // a thin one
+        painter.FillRegion(4, 0, 5, 1);
+    }
+    lines.Shrink(3, 3);
+    Sheet sheet(3, 1);
+    sheet.painter.DrawPicture(0, 0, lines);
+    EXPECT_EQ(sheet.Pixels(), (std::vector<uint32_t>{0x102040, 0, 0x204080}));
+}
+
 TEST(Filter, ReadsNothingOutsideTheSurface) {
     Sheet sheet(8, 8);
     sheet.painter.SetColor({0x12, 0x34, 0x56});

@@ -7,6 +7,7 @@
 #include "device/device.h"
 #include "events/keyboard.h"
 #include "events/poller.h"
+#include "graphic/bmp.h"
 #include "gui/keys.h"
 #include "pc/instrument.h"
 #include "screen/menu.h"
@@ -57,6 +58,15 @@ TEST_F(Program, StartsAndEnds) {
     {
         Session session(device, [] { screen::startPause = 1h; });
         EXPECT_TRUE(Session::Await([&] { return session.Pixel(120, 160) != 0; }));  // the start picture
+    }
+    {
+        graphic::Bmp large = {480, 640, std::vector<uint8_t>(3 * 480 * 640)};
+        std::fill_n(large.bits.begin(), 3 * 480, 255);  // the last row
+        std::ostringstream file;
+        ASSERT_TRUE(save(file, large));
+        device.folder.Write("data/pictures/StartScreen.bmp", file.str());
+        Session session(device, [] { screen::startPause = 1h; });
+        EXPECT_TRUE(Session::Await([&] { return session.Pixel(239, 319) != 0; }));
     }
     {
         Session session(device);
