@@ -39,8 +39,7 @@ bool CheckJpegSize(std::istream& file) {
 }
 
 /// Refuses what the library must not open. It unpacks a JPEG that comes in several passes before it tells its
-/// size, and crashes over a damaged GIF, which is why none is opened. BMPs don't come here: bmp.h
-/// says why.
+/// size, and crashes over a damaged GIF, which is why none is opened. BMPs never get there: see bmp.h.
 bool CheckFile(std::istream& file, const std::string& begin) {
     return begin.starts_with("\xFF\xD8") ? CheckJpegSize(file.seekg(2)) : begin == "\x89PN";
 }
