@@ -201,10 +201,15 @@ public:
         }
     }
 
-    /// The rotor turns with the angles, or against them. The arrow ends between the labels of angles.
-    void DrawRotation(bool against, bool hasAngles) {
-        const double half = (hasAngles ? 17 : 30) * (against ? -1 : 1);
-        m_polar.DrawArrow(m_outer - m_height / 2., 180 - half, 180 + half, 4);
+    /// The rotor turns with the angles, or against them. Where those are written, the arrow ends between
+    /// their labels. "180°" lies on it when the trial weight's mark has its place: what is left of the line
+    /// on one side would read as a sign.
+    void DrawRotation(bool against, bool hasAngles, double trialAngle) {
+        const double end = hasAngles ? 17 : 30;
+        const bool isCovered = hasAngles && std::cos(Radians(trialAngle)) < -0.97;
+        const double begin = isCovered ? 10 : -end;
+        const int way = against ? -1 : 1;
+        m_polar.DrawArrow(m_outer - m_height / 2., 180 + way * begin, 180 + way * end, 4);
     }
 
     void DrawWeight(double angle) const {
@@ -311,7 +316,7 @@ void DrawResult(Painter& painter, const Region& region, const Result& result, in
     rotor.DrawTrial(project.GetTrialAngle(plane));
     rotor.DrawLegend(region, project.GetTrialAngle(plane));
     // An unknown rotation: seen from the side from which it turns like that.
-    rotor.DrawRotation(against, result.kind != Result::Blades);
+    rotor.DrawRotation(against, result.kind != Result::Blades, project.GetTrialAngle(plane));
 
     switch (result.kind) {
         case Result::Angles:
