@@ -30,6 +30,7 @@ private:
 
     // Keys.
     void ProcessKey(const events::Event& event) override;
+    void OnMenuUsed() override { Redraw(false); }
     void Setup();
     bool IsChannelEnabled(int channel) const;
     int FindChannel(int direction) const;
