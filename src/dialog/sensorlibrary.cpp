@@ -37,10 +37,17 @@ std::string SensorLibrary::Read(const std::string& file) try {
     return exception.what();
 }
 
-bool SensorLibrary::Holds(const kovra::CommonSensorParam& sensor) const {
-    const auto entry = Get().find(sensor.name);
-    return entry != Get().end() && entry->second == sensor;
+template <class Sensor>
+bool SensorLibrary::Holds(const Sensor& sensor) const {
+    const kovra::CommonSensorParam named(sensor);
+    const auto entry = Get().find(named.name);
+    if (entry == Get().end()) return false;
+    Sensor known = sensor;
+    known.FromCommon(entry->second);
+    return kovra::CommonSensorParam(known) == named;
 }
+template bool SensorLibrary::Holds(const kovra::ACSensorParam& sensor) const;
+template bool SensorLibrary::Holds(const kovra::DCSensorParam& sensor) const;
 
 template <class Sensor>
 bool SensorLibrary::LoadSensor(Sensor& sensor, bool ask) const {
@@ -56,7 +63,7 @@ template bool SensorLibrary::LoadSensor(kovra::ACSensorParam& sensor, bool ask) 
 template bool SensorLibrary::LoadSensor(kovra::DCSensorParam& sensor, bool ask) const;
 
 void SensorLibrary::SaveSensor(const kovra::CommonSensorParam& sensor) {
-    if (!*sensor.name || Holds(sensor)) return;
+    if (!*sensor.name) return;
     if (Has(sensor.name) && !Ask(sensor.name, text::SensorDlg.RewriteParametersQuestion)) return;
     m_list.sensors[sensor.name] = sensor;
     Write();

@@ -16,7 +16,9 @@ public:
 
     const std::map<std::string, kovra::CommonSensorParam>& Get() const { return m_list.sensors; }
     bool Has(const char* name) const { return Get().contains(name); }
-    bool Holds(const kovra::CommonSensorParam& sensor) const;  // exactly like this
+    /// Exactly like this, as far as sensors of its kind go: one for DC inputs has no supply.
+    template <class Sensor>
+    bool Holds(const Sensor& sensor) const;
 
     /// Gives a sensor the properties that stand under its name. False when there are none, or when the user,
     /// who is asked before something changes, does not want them.

@@ -65,7 +65,7 @@ void SensorCommon<Sensor, Id, caption2str>::AddOthers() {
     for (const auto& [name, sensor] : m_library.Get())
         names.push_back(name);
     wrapper::sensorname2str(m_record.name, m_record.flags, m_value);
-    const bool isToSave = *named.name && !m_library.Holds(named);
+    const bool isToSave = *named.name && !m_library.Holds(m_record);
     const std::string save = AsChoice(text::Func.Save);
     if (isAc && kovra::ExistsPath(base::paths::getLin(m_record.name))) {
         m_note.AddStr(text::SensorDlg.linearized);

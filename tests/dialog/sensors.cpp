@@ -108,6 +108,8 @@ TEST_F(Sensors, OfDcInputs) {
         dialog::SensorDc dialog(DCSensorParam{});
         EXPECT_FALSE(Use([&dialog] { dialog.DoModal(); }, row, keys));
         EXPECT_EQ(dialog.Get(), after);
+        const std::string name = *after.name ? after.name : "undef";
+        EXPECT_EQ(GetRows(dialog)[3], "Name|" + name + "|") << "the library's supply is no difference";
     }
 }
 
