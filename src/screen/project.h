@@ -76,8 +76,7 @@ protected:
     bool IsEmpty() const { return !m_list || m_list->GetCount() == 0; }
     bool IsFilled() const;  // the selected project has data
 
-    /// Asks whether to do something to the selected project, whose name stands under the question, and does
-    /// it.
+    /// Asks about the selected project, whose name stands under the question, and does it.
     void Change(const std::string& question, const std::string& title,
                 std::function<kovra::Ret(const std::string& folder, const std::string& name)> function,
                 const std::string& beforeName = "");

@@ -35,7 +35,9 @@ TEST(RecorderTable, TellsWhatTheSensorsMeasure) {
         screen::Recorder2 screen(recording);
         events::eventsBuf = {{.source = events::SOURCE_KEYBOARD, .code = key::F1, .value = 1}};  // settings
         screen.BeginModeless();
-        Bench::Follow(screen, {{key::Tab, "AC1: 100 mV / g, ICP AC2: 10 mV / mm/s, ICP"},
+        Bench::Follow(screen, {{key::Tab,
+                                "AC1: 100 mV / g, ICP AC2: 10 mV / mm/s, ICP AC3: 100 mV / g, ICP DC1: 1 mV "
+                                "/ mV, 0 mV DC2: 100 mV / µm, 500 mV"},
                                {key::F3,
                                 "AC1: 1 g RMS AC2: 20 mm/s RMS AC3: Overload "
                                 "DC1: 5000 mV DC2: 20 µm DC3: off Tacho: 1500 RPM AC1 ±1.5 g ICP"},
@@ -54,7 +56,8 @@ TEST(RecorderTable, TellsWhatTheSensorsMeasure) {
 
         // A start that records nothing leaves the recording, and what is known of it.
         bench.sim.Plug(false);
-        events::eventsBuf = {{.source = events::SOURCE_KEYBOARD, .code = key::F1, .value = 1}};  // over it
+        events::eventsBuf = {
+            {.source = events::SOURCE_KEYBOARD, .code = key::F1, .value = 1}};  // yes, rewrite it
         Bench::Follow(
             screen,
             {{key::F3,
