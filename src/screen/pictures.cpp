@@ -55,4 +55,25 @@ bool Pictures::ProcessEvent(const events::Event& event) {
     return true;
 }
 
+void Picture::OnBegin() {
+    const graphic::Region client = gui::desktop::Client();
+    CreateCanvas(client.x1, client.y1, m_picture.GetWidth(), m_picture.GetHeight(), true);
+    OnRefresh();
+}
+
+void Picture::OnFocus() {
+    gui::desktop::setfunc(text::Func.Back, "", "");
+}
+
+void Picture::OnRefresh() {
+    FillBackground();
+    graphic::Painter(GetCanvas()).DrawPicture(0, 0, m_picture);
+}
+
+bool Picture::ProcessEvent(const events::Event& event) {
+    if (!gui::IsPress(event) || event.code != key::F1) return Screen::ProcessEvent(event);
+    Quit(0);
+    return true;
+}
+
 }  // namespace screen

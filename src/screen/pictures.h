@@ -27,4 +27,18 @@ private:
     size_t m_page = 0;
 };
 
+/// Shows one picture, which its owner keeps, until F1.
+class Picture : public Screen {
+public:
+    explicit Picture(const graphic::Picture& picture) : m_picture(picture) {}
+
+    bool ProcessEvent(const events::Event& event) override;
+    void OnBegin() override;
+    void OnFocus() override;
+    void OnRefresh() override;
+
+private:
+    const graphic::Picture& m_picture;
+};
+
 }  // namespace screen

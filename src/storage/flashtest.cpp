@@ -9,6 +9,7 @@
 #include <string>
 
 #include "base/exception.h"
+#include "kovra/core/filesystem.h"
 #include "storage/storage.h"
 #include "wrapper/texts/exceptions.h"
 
@@ -139,6 +140,10 @@ void TestFlashRd(int number) {
         throw base::Exception("TestFlash: Error while reading\n" + report, exception);
     }
     throw base::Exception("Rd OK", base::Exception(report));
+}
+
+void DeleteTestFile(int number) {
+    kovra::DiscardFile(pathdata + FileName(number));
 }
 
 }  // namespace storage

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "base/lg.h"
+#include "base/paths.h"
 #include "graphic/canvas.h"
 #include "gui/keys.h"
 #include "gui/stage.h"
@@ -43,6 +45,54 @@ TEST(TestFlash, TellsHowItWent) {
             return shown == color;
         });
         EXPECT_TRUE(done) << key << hasFile;
+    }
+}
+
+TEST(TestFlash, GoesOnUntilF1) {
+    for (const bool isFull : {false, true}) {
+        const Device device;
+        const auto logs = [&device](const char* text) {
+            return device.Log().find(text) != std::string::npos;
+        };
+        const auto test = [&] {
+            const pc::Instrument instrument;
+            std::signal(SIGXFSZ, SIG_IGN);
+            base::lg::start(base::lg::trace, base::paths::logdir);
+            storage::second = 1;
+            storage::Mount();
+            gui::desktop::init();
+            gui::Window::unseen = {};
+            screen::TestFlash window;
+            window.BeginModeless();
+            const auto press = [&window](uint16_t key) {
+                window.Event({.source = events::SOURCE_KEYBOARD, .code = key, .value = 1});
+            };
+            press(gui::key::Enter);
+            EXPECT_TRUE(Session::Await([&] { return logs("TestFlash::TestLoop 1 1"); }));
+            press(gui::key::Enter);  // which doesn't begin anew
+            EXPECT_TRUE(Session::Await([&] { return logs("TestFlash::TestLoop 1 2"); }));
+            if (isFull) {
+                const rlimit limit{1'000'000, RLIM_INFINITY};
+                setrlimit(RLIMIT_FSIZE, &limit);
+            } else {
+                press(gui::key::F1);
+            }
+
+            events::eventsBuf = {{.source = events::SOURCE_KEYBOARD, .code = gui::key::F3, .value = 1}};
+            bool isOk = false;
+            const auto isTold = [&] {
+                isOk = window.Event({events::SOURCE_TIMER_MAIN});
+                return events::eventsBuf.empty();
+            };
+            EXPECT_TRUE(Session::Await(isTold));
+            EXPECT_NE(isOk, isFull);
+            EXPECT_EQ(logs("Test Flash Error"), isFull);
+            return testing::Test::HasFailure();
+        };
+        EXPECT_EQ(WithDisplay(test), 0) << isFull;
+        const std::string log = device.Log();
+        EXPECT_EQ(log.find("TestLoop 1 0"), log.rfind("TestLoop 1 0"));
+        EXPECT_TRUE(std::filesystem::is_empty(device.folder.Path("disk/rxb")));
     }
 }
 
