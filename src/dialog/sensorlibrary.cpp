@@ -1,6 +1,7 @@
 #include "dialog/sensorlibrary.h"
 
 #include <cstdio>
+#include <type_traits>
 
 #include "base/exception.h"
 #include "gui/messagebox.h"
@@ -62,12 +63,24 @@ bool SensorLibrary::LoadSensor(Sensor& sensor, bool ask) const {
 template bool SensorLibrary::LoadSensor(kovra::ACSensorParam& sensor, bool ask) const;
 template bool SensorLibrary::LoadSensor(kovra::DCSensorParam& sensor, bool ask) const;
 
-void SensorLibrary::SaveSensor(const kovra::CommonSensorParam& sensor) {
-    if (!*sensor.name) return;
-    if (Has(sensor.name) && !Ask(sensor.name, text::SensorDlg.RewriteParametersQuestion)) return;
-    m_list.sensors[sensor.name] = sensor;
+template <class Sensor>
+void SensorLibrary::SaveSensor(const Sensor& sensor) {
+    kovra::CommonSensorParam named(sensor);
+    if (!*named.name) return;
+    const auto entry = Get().find(named.name);
+    if (entry != Get().end()) {
+        if (!Ask(named.name, text::SensorDlg.RewriteParametersQuestion)) return;
+        // A proximity probe is on an AC input and on a DC input at once.
+        if constexpr (std::is_same_v<Sensor, kovra::ACSensorParam>)
+            named.offset = entry->second.offset;
+        else
+            named.icp = entry->second.icp;
+    }
+    m_list.sensors[named.name] = named;
     Write();
 }
+template void SensorLibrary::SaveSensor(const kovra::ACSensorParam& sensor);
+template void SensorLibrary::SaveSensor(const kovra::DCSensorParam& sensor);
 
 void SensorLibrary::DeleteSensor(const std::string& name) {
     if (name.empty()) return;

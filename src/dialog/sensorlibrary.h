@@ -25,7 +25,9 @@ public:
     template <class Sensor>
     bool LoadSensor(Sensor& sensor, bool ask) const;
 
-    void SaveSensor(const kovra::CommonSensorParam& sensor);  // asks before it replaces another one
+    /// Asks before it changes a sensor of that name, which keeps what inputs of this kind don't have.
+    template <class Sensor>
+    void SaveSensor(const Sensor& sensor);
     void DeleteSensor(const std::string& name);
 
 private:

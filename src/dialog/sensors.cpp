@@ -76,7 +76,7 @@ void SensorCommon<Sensor, Id, caption2str>::AddOthers() {
         return wrapper::sensorname2str(name.c_str(), kovra::SensorFlags::None, out);
     });
     row.Choices(names).Typed(Text);
-    if (isToSave) row.Action(save, [this, named] { m_library.SaveSensor(named); });
+    if (isToSave) row.Action(save, [this] { m_library.SaveSensor(m_record); });
     if (*named.name && m_library.Has(named.name))
         row.Action(AsChoice(text::Common.Delete), [this, named] { m_library.DeleteSensor(named.name); });
 

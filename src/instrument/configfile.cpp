@@ -214,4 +214,24 @@ void Keys(const Section& section, UltrasoundSettings& settings) {
     section.Key("scale-max", settings.scaleMax);
 }
 
+namespace configuration {
+
+std::string profilepath;
+
+void load() {
+    setdef();
+    Section("Profile", false).Key("path", profilepath);
+}
+
+void save() {
+    Section("Profile", true).Key("path", profilepath);
+    WriteConfig();
+}
+
+void setdef() {
+    profilepath = base::paths::profilefile;
+}
+
+}  // namespace configuration
+
 }  // namespace instrument

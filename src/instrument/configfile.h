@@ -105,4 +105,27 @@ void LoadAndSave(const std::string& section, Record& record) {
     Save(section, record);
 }
 
+/// Where the profile lies, which is a setting like the others: to be used after the start.
+namespace configuration {
+
+extern std::string profilepath;
+void load();
+void save();
+void setdef();  // a file in the data folder
+
+}  // namespace configuration
+
+/// Settings in a file that the caller chooses.
+namespace profile {
+
+inline base::Config cfg;
+inline bool load(const std::string& path) {
+    return cfg.Read(path);
+}
+inline bool save(const std::string& path) {
+    return cfg.Write(path);
+}
+
+}  // namespace profile
+
 }  // namespace instrument

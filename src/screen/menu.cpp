@@ -203,11 +203,7 @@ void SaveLogs() try {
     const std::string target = base::path::joinPath(Screen::GetStorage(), "log");
     std::string failure;
     if (!wrapper::RunInThreadbox([&] { failure = CopyLogs(target); }, title)) return;
-    if (!failure.empty()) {
-        gui::ShowError(title, {text::Messages.ErrSavingFile, failure, target});
-        return;
-    }
-    gui::Messagebox::Show2(graphic::color::wrn, gui::Messagebox::Ok, title, text::SetStatus.Done);
+    if (!failure.empty()) gui::ShowError(title, {text::Messages.ErrSavingFile, failure, target});
 } catch (const storage::ExceptionStorage&) {
     base::lg::text(base::lg::error, "Logs not exported");  // the user has seen why
 }

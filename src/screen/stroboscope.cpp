@@ -9,7 +9,6 @@
 #include "gui/editbox.h"
 #include "gui/keys.h"
 #include "instrument/global.h"
-#include "screen/unstored.h"
 #include "text/strings.h"
 #include "wrapper/texts/values.h"
 
@@ -89,8 +88,6 @@ void Stroboscope::Setup() {
     const bool changed = dialog.Get().source != m_settings.source;
     m_settings = dialog.Get();
     if (changed) Stop();
-    instrument::SetStrobo(m_settings);
-    TellIfUnstored();
 }
 
 // --- Keys ---

@@ -7,7 +7,6 @@
 #include "graphic/fonts.h"
 #include "gui/keys.h"
 #include "kovra/measure/ranges.h"
-#include "screen/unstored.h"
 #include "text/strings.h"
 #include "wrapper/run/measstatus.h"
 #include "wrapper/run/mp.h"
@@ -103,8 +102,6 @@ void Ultrasound::Setup() {
     m_settings = dialog.Get();
     SetLayout();
     Redraw(false);
-    instrument::SetUltrasound(m_settings, *instrument::GetAc(0));
-    TellIfUnstored();
 }
 
 void Ultrasound::ProcessKey(const events::Event& event) {

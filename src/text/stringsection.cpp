@@ -25,7 +25,7 @@ std::string Conversions(std::string_view format) {
     return conversions;
 }
 
-// Whether any conversion has no blank behind its sign: "50 % davor" is plain text.
+// Whether any conversion has no blank behind its sign: "50 % of it" is plain text.
 bool IsFormat(std::string_view text) {
     for (size_t sign = text.find('%'); sign != text.npos; sign = text.find('%', sign + 1)) {
         const size_t letter = text.find_first_not_of("0123456789.-+*'$", sign + 1);
@@ -59,8 +59,7 @@ bool StringSection::IsTranslationNeeded() const {
 
 void StringSection::CheckFormats() {
     for (StringLine& line : m_lines) {
-        const bool isPlain = !IsFormat(line.text) && !IsFormat(*line.target);
-        if (isPlain || Conversions(*line.target) == Conversions(line.text)) continue;
+        if (!IsFormat(line.text) || Conversions(*line.target) == Conversions(line.text)) continue;
         base::lg::text(base::lg::error, "bad format: %s=%s", line.key, line.target->c_str());
         line.SetDefault();
     }

@@ -44,8 +44,8 @@ public:
     void SetDefaults();
     bool IsTranslationNeeded() const;
 
-    /// In every language a text must have the printf conversions of its default, and no others. One that does
-    /// not gets its default back.
+    /// In every language a format must have the printf conversions of its default, and no others. One that
+    /// does not gets its default back. All other texts are shown as they stand: "10%-Grenze".
     void CheckFormats();
 
     /// How often `part` stands in the text. Of two that begin at neighbouring characters, one counts.

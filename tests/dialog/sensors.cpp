@@ -141,6 +141,26 @@ TEST_F(Sensors, AreKeptByName) {
     }
 }
 
+TEST_F(Sensors, KeepWhatTheOtherKindOfInputNeeds) {
+    folder.Write(file, library);
+    // "undef", "fan", "gap", "user", "save", "delete"
+    ACSensorParam ac = {.icp = false, .sensitivity = 7.9f, .unit = Unit::micron, .name = "gap"};
+    Edit(ac, Name, {Enter, Down, Down, Enter, F3});
+    EXPECT_EQ(rows[Name], "Name|gap|");
+    dialog::SensorDc dialog({.sensitivity = 49, .unit = Unit::mm_in_sec, .name = "fan"});
+    Use([&dialog] { dialog.DoModal(); }, 3, {Enter, Down, Down, Down, Enter, F3});
+    EXPECT_EQ(GetRows(dialog)[3], "Name|fan|");
+
+    dialog::SensorLibrary saved;
+    EXPECT_EQ(saved.Read(), "");
+    DCSensorParam gap = {.name = "gap"};
+    EXPECT_TRUE(saved.LoadSensor(gap, false));
+    EXPECT_EQ(gap, (DCSensorParam{.sensitivity = 7.9f, .offset = -10, .unit = Unit::micron, .name = "gap"}));
+    ACSensorParam fed = {.icp = false, .name = "fan"};
+    EXPECT_TRUE(saved.LoadSensor(fed, false));
+    EXPECT_EQ(fed, (ACSensorParam{.sensitivity = 49, .unit = Unit::mm_in_sec, .name = "fan"}));
+}
+
 TEST_F(Sensors, SurviveADamagedLibrary) {
     folder.Write(file, R"({"sensors": [{"name": "fan")");
     ACSensorParam sensor = {.name = "pump"};
@@ -149,7 +169,7 @@ TEST_F(Sensors, SurviveADamagedLibrary) {
 
     dialog::SensorLibrary opened;
     EXPECT_NE(opened.Read(), "");
-    opened.SaveSensor(kovra::CommonSensorParam(sensor));
+    opened.SaveSensor(sensor);
     EXPECT_EQ(folder.Read("sensors/sensors.json.bad"), R"({"sensors": [{"name": "fan")");
     EXPECT_NE(folder.Read(file).find("\"pump\""), std::string::npos);
 }

@@ -2,6 +2,7 @@
 
 #include "base/config.h"
 #include "base/instrument.h"
+#include "instrument/configfile.h"
 #include "instrument/global.h"
 #include "instrument/instrument.h"
 #include "instrument/modules.h"
@@ -230,6 +231,26 @@ TEST_F(Settings, AreThereAtTheNextStart) {
     EXPECT_TRUE(ultrasound.scaleMin == -20 && ultrasound.scaleMax == 80);
     EXPECT_EQ(sensor, ac);
     EXPECT_TRUE(instrument::IsConfig(base::paths::cfgfile));
+}
+
+TEST_F(Settings, NameAProfile) {
+    folder.Write("data/rxb.cfg", "[Profile]\npath=/mine\r\n");
+    instrument::init();
+    configuration::load();
+    EXPECT_EQ(configuration::profilepath, "/mine");
+    configuration::profilepath = "/yours";
+    SetSettlingProlongation(8);
+    configuration::save();
+    EXPECT_EQ(Value("Profile", "path") + Value("Sensors", "settling prolongation"), "/yours8");
+    configuration::setdef();
+    EXPECT_EQ(configuration::profilepath, folder.Path("data/profile.cfg"));
+
+    profile::cfg.SetInt("a", "b", 1);
+    EXPECT_TRUE(profile::save(configuration::profilepath));
+    EXPECT_EQ(folder.Read("data/profile.cfg"), "[a]\nb=1\n");
+    EXPECT_FALSE(profile::load("/missing"));
+    EXPECT_TRUE(profile::load(configuration::profilepath));
+    EXPECT_STREQ(profile::cfg.GetValue("a", "b"), "1");
 }
 
 TEST_F(Settings, StayOnAFullDisk) {

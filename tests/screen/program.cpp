@@ -215,10 +215,15 @@ TEST_F(Program, SavesScreenshotsAndLogs) {
     session.FillDisk(RLIM_INFINITY);
     session.Press({key::F2});
     session.Choose(menu::ExportLogs);
-    EXPECT_TRUE(session.ShowsBox(Session::question));  // which only says that it is done
     EXPECT_TRUE(Session::Await([&] { return size("disk/rxb/log/rxb.cfg") == size("data/rxb.cfg"); }));
-    session.Press({key::F3});
-    EXPECT_TRUE(session.ShowsBox(Session::question, false));
+    ASSERT_TRUE(session.IsReady());  // else its box may not have come up yet
+    EXPECT_TRUE(session.ShowsBox(Session::progress, false));
+    EXPECT_NE(session.Pixel(8, 159), Session::question) << "a message";
+    std::filesystem::remove_all(device.folder.Path("disk/rxb/log"));
+    device.folder.Write("disk/rxb/log", "a file in the place of the folder");
+    session.Press({key::F2});
+    session.Choose(menu::ExportLogs);
+    Answer(session, Session::error, key::F3);
     EXPECT_EQ(SwitchOff(session), 0);
 }
 

@@ -62,15 +62,22 @@ TEST(Settings, TellWhenTheNextStartWillNotHaveThem) {
     save();
     session.Press({key::F1, key::F1, key::Left, key::Left, key::Up});
 
-    for (const int item : {menu::VeskoSettings, menu::StroboSettings, menu::UltrasoundSettings}) {
-        const bool isLast = item == menu::UltrasoundSettings;
-        session.Press(std::vector<uint16_t>(isLast ? 6 : 1, key::Right));
-        session.Press({key::Enter});
-        if (isLast) Answer(session, Session::question, key::F3);  // tells of its sensor
-        session.Press({key::F2});
-        expectError(item);
-        session.Press({key::F1});
-    }
+    session.Press({key::Right, key::Enter, key::F2});
+    expectError(menu::VeskoSettings);
+    session.Press({key::F1});
+
+    // These two write theirs when they are left.
+    session.Press({key::Right, key::Enter, key::F2});
+    session.Choose(menu::StroboSettings);
+    session.Press({key::F3, key::F1});
+    session.Press(std::vector<uint16_t>(6, key::Right));
+    session.Press({key::Enter});
+    Answer(session, Session::question, key::F3);  // tells of its sensor
+    session.Press({key::F2});
+    session.Choose(menu::UltrasoundSettings);
+    session.Press({key::F3, key::F1});
+    EXPECT_TRUE(session.Logs("Modul ultrasound"));
+    EXPECT_EQ(device.Log().find("shown:", device.Log().rfind("Modul vesko")), std::string::npos);
 }
 
 TEST(Settings, GoToTheSensorsThatAreMeant) {

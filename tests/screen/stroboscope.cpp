@@ -95,6 +95,8 @@ TEST_F(Strobe, FlashesWithTheTacho) {
     session.Choose(menu::StroboSettings);
     session.Press({key::Enter, key::Down, key::Enter, key::F3, key::F3});
     EXPECT_TRUE(session.Logs("lamp: tacho"));
+    EXPECT_NE(device.folder.Read("data/rxb.cfg").find("rpm=1500\nsource=0\n"), std::string::npos)
+        << "until it is left";
     session.Press(
         {key::Up, key::Right, key::Enter, key::F1, key::F2, key::F3});  // only the last does anything
     EXPECT_TRUE(session.Logs("lamp: 0.0000 Hz"));

@@ -114,7 +114,7 @@ TEST_F(Strings, KeepTheArgumentsOfFormats) {
              "KeepTrialQuestion=%d, %d, %n\n\n"
              "[SensorDlg]\nSensorAlreadyDefined=100 % davon: %s\n\n"
              "[SpeedDetection]\nVeryFastQuestion=Bei %d 1/min?\n\n"
-             "[Func]\nOk=%s\nMenu=100 %: %5.1f\nBack=100%\nInfo=(%) 50%.\n"));
+             "[Func]\nOk=10%-Grenze\nMenu=%s\n"));
     EXPECT_EQ(text::TriggerDlg.Pretrig, "50 % davor");
     EXPECT_EQ(text::Balancer.TrialWeightInPlane, "Ebene %d");
     EXPECT_EQ(text::Balancer.RemoveTrialInfo2, "Remove trial weight from plane %d!");
@@ -122,8 +122,7 @@ TEST_F(Strings, KeepTheArgumentsOfFormats) {
     EXPECT_TRUE(text::Balancer.KeepTrialQuestion.starts_with("Temporarily"));
     EXPECT_TRUE(text::SensorDlg.SensorAlreadyDefined.starts_with("Sensor"));
     EXPECT_EQ(text::SpeedDetection.VeryFastQuestion, "The speed is %.0f 1/min. Continue?");
-    EXPECT_EQ(text::Func.Ok + text::Func.Menu, "OkMenu");
-    EXPECT_EQ(text::Func.Back + text::Func.Info, "100%(%) 50%.");
+    EXPECT_EQ(text::Func.Ok + text::Func.Menu, "10%-Grenze%s") << "no formats in English";
 }
 
 TEST_F(Strings, ComeBackAsTheyWereSaved) {
