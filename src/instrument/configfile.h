@@ -108,6 +108,7 @@ void LoadAndSave(const std::string& section, Record& record) {
 /// Where the profile lies, which is a setting like the others: to be used after the start.
 namespace configuration {
 
+using instrument::cfg;  // a copy of the same file would undo what is changed meanwhile
 extern std::string profilepath;
 void load();
 void save();
