@@ -38,7 +38,7 @@ std::string DateText(const kovra::TimeInfo& date) {
 }
 
 void ShowFileError(const std::string& path) {
-    gui::ShowError(text::Messages.ErrSavingFile, {path, wrapper::GetReason(kovra::Ret::Write)});
+    gui::ShowError(text::Messages.ErrSavingFile, {path, wrapper::GetSystemReason()});
 }
 
 }  // namespace

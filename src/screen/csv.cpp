@@ -9,7 +9,6 @@
 #include "base/lg.h"
 #include "base/paths.h"
 #include "device/device.h"
-#include "instrument/global.h"
 #include "kovra/core/filesystem.h"
 #include "kovra/core/fileutils.h"
 #include "kovra/core/replacefile.h"
@@ -43,51 +42,14 @@ void WriteValue(std::ostream& out, float value) {
     WriteNumber(out, value, false);
 }
 
-/// In quotes where a part of it would count as the next field.
-void WriteText(std::ostream& out, const std::string& text) {
-    if (text.find(separator) == text.npos) {
-        out << text << separator;
-        return;
-    }
-    out << '"';
-    for (const char c : text)
-        out << (c == '"' ? "\"\"" : std::string(1, c));
-    out << '"' << separator;
-}
-
-void streamTinfo(std::ostream& out, const kovra::TimeInfo& time) {
-    const auto two = [&out](char before, int number) { out << before << std::setw(2) << number; };
+/// The parts of a time, with what stands between them.
+void StreamTime(std::ostream& out, const kovra::TimeInfo& time, const char* separators) {
     out << std::setfill('0') << std::setw(4) << time.year;
-    two('-', time.month);
-    two('-', time.day);
-    two(' ', time.hour);
-    two(':', time.minute);
-    two(':', time.second);
-}
-
-void streamFtime(std::ostream& out, const _FILETIME& time) {
-    kovra::TimeInfo calendar;
-    int microseconds;
-    kovra::ft2tinfo(time, calendar, microseconds);
-    streamTinfo(out, calendar);
-    out << '.' << std::setw(3) << microseconds / 1000;
+    for (const int part : {time.month, time.day, time.hour, time.minute, time.second})
+        out << *separators++ << std::setw(2) << part;
 }
 
 // --- Signals ---
-
-/// Whether the table has RMS values of which the display shows the peaks.
-bool IsShownAsPeaks(const graph::Cell& cell) {
-    switch (cell.m_shown.m_param.type) {
-        case DataType::Spec:
-        case DataType::EnvSpec:
-        case DataType::Orda:
-        case DataType::Aps:
-            return cell.m_item.data.datacell.graph.GetValType(instrument::GetValType()) !=
-                   kovra::ValueTypes::Rms;
-        default:
-            return false;
-    }
-}
 
 /// Writes a row of all signals of a result.
 class CsvHelper {
@@ -163,15 +125,10 @@ bool WriteTable(const std::string& path, const std::function<void(std::ostream&)
     return false;
 }
 
-void WriteTrend(std::ostream& out, const graph::Cell& cell) {
-    const engine::History& history = cell.m_shown.m_history;
+void WriteTrend(std::ostream& out, const engine::History& history) {
     out << "yyyy-mm-dd hh:mm:ss.ms " << separator;
-    const bool namesRms = IsShownAsPeaks(cell);
-    for (std::string name : history.m_names) {
-        const bool isAmplitude = name.starts_with('A') && name.ends_with(']');
-        if (namesRms && isAmplitude) name.insert(name.size() - 1, " RMS");
-        WriteText(out, name);
-    }
+    for (const std::string& name : history.m_names)
+        out << name << separator;
     out << lineEnd;
     for (uint32_t i = 0; i < history.m_channels.at(0).Len() && out.good(); i++) {
         streamFtime(out, history.m_times.Element(i));
@@ -190,12 +147,11 @@ void WriteSensors(std::ostream& out, const Meas& result) {
     };
     add(result.m_acsensors);
     add(result.m_dcsensors);
-    if (result.m_acsensors.Len() + result.m_dcsensors.Len() > 0) WriteText(out, "sensor: " + names);
+    if (result.m_acsensors.Len() + result.m_dcsensors.Len() > 0) out << "sensor: " << names << separator;
 }
 
-void WriteHead(std::ostream& out, const graph::Cell& cell, uint32_t count, const _FILETIME& time,
+void WriteHead(std::ostream& out, const Meas& result, uint32_t count, const _FILETIME& time,
                const std::string& note) {
-    const Meas& result = cell.m_shown;
     const kovra::DataCellTypeParam& definition = result.m_param;
     std::string serial = device::GetSerial();
     stdutils::stringTrimR(serial);
@@ -203,16 +159,12 @@ void WriteHead(std::ostream& out, const graph::Cell& cell, uint32_t count, const
     wrapper::channels2str(definition.GetChannel1Addr(), definition.GetChannel2Addr(), channels);
     text::formaterex unit(64);
     wrapper::unit2str(definition.GetValueUnit(), unit);
-    if (IsShownAsPeaks(cell)) {
-        wrapper::AddSpace(unit);
-        unit.AddStr("RMS");
-    }
 
     out << "u:Pelta-" << serial << separator;
     out << "ch:" << channels.Finish() << separator;
     out << "n:" << count << separator;
     out << "d:" << definition.GetDeltaX() << separator;
-    WriteText(out, std::string("eu:") + unit.Finish());
+    out << "eu:" << unit.Finish() << separator;
     out << "t:";
     streamFtime(out, time);
     out << separator << "s:";
@@ -222,15 +174,13 @@ void WriteHead(std::ostream& out, const graph::Cell& cell, uint32_t count, const
         out << wrapper::UNDEF;
     out << separator;
     WriteSensors(out, result);
-    if (!note.empty()) WriteText(out, "note: " + note);
+    if (!note.empty()) out << "note: " << note << separator;
     out << lineEnd;
 }
 
-void WriteSignals(std::ostream& out, const graph::Cell& cell, const _FILETIME& time,
-                  const std::string& note) {
-    const Meas& result = cell.m_shown;
+void WriteSignals(std::ostream& out, const Meas& result, const _FILETIME& time, const std::string& note) {
     const uint32_t count = result.GetSampleSignalsSize() > 0 ? result.m_sampleSignals.at(0).signal.Len() : 0;
-    WriteHead(out, cell, count, time, note);
+    WriteHead(out, result, count, time, note);
     const std::unique_ptr<CsvHelper> signals = CreateHelper(result);
     const double step = result.m_param.GetDeltaX();
     for (uint32_t i = 0; i < count && out.good(); i++) {
@@ -245,6 +195,26 @@ void WriteSignals(std::ostream& out, const graph::Cell& cell, const _FILETIME& t
 
 }  // namespace
 
+void streamTinfo(std::ostream& out, const kovra::TimeInfo& time) {
+    StreamTime(out, time, "-- ::");
+}
+
+void streamTinfo(std::ostream& out, const kovra::TimeInfo& time, int microseconds) {
+    streamTinfo(out, time);
+    out << '.' << std::setw(3) << microseconds / 1000;
+}
+
+void streamTinfoAsFilename(std::ostream& out, const kovra::TimeInfo& time) {
+    StreamTime(out, time, "_____");
+}
+
+void streamFtime(std::ostream& out, const _FILETIME& time) {
+    kovra::TimeInfo calendar;
+    int microseconds;
+    kovra::ft2tinfo(time, calendar, microseconds);
+    streamTinfo(out, calendar, microseconds);
+}
+
 ExportCsvThread::ExportCsvThread(const wrapper::Set& set, std::string disk, std::string route, bool all)
     : m_set(set), m_disk(std::move(disk)), m_route(std::move(route)), m_all(all) {
     m_title = text::MenuMeas.ExportToCsv;
@@ -258,7 +228,7 @@ void ExportCsvThread::ThreadFunc() {
 
 bool ExportCsvThread::Fail(const std::string& what, const std::string& path) {
     base::lg::text(base::lg::error, "export: error write %s: %s", path.c_str(), std::strerror(errno));
-    m_details = {path, wrapper::GetReason(kovra::Ret::Write)};
+    m_details = {path, wrapper::GetSystemReason()};
     m_error = what;
     return false;
 }
@@ -283,12 +253,12 @@ bool ExportCsvThread::exportCsv() {
         bool isDone = true;
         if (cell.m_shown.isCsvTrendAble()) {
             isDone = WriteTable(GetPath(folder, cell, i, nullptr),
-                                [&](std::ostream& out) { WriteTrend(out, cell); });
+                                [&](std::ostream& out) { WriteTrend(out, cell.m_shown.m_history); });
         } else if (cell.m_shown.isCsvAble()) {
             const _FILETIME& measured = cell.m_shown.GetHead().time;  // 0 for what was typed in
             const _FILETIME time = isOfOneTime || kovra::IsZeroTime(measured) ? saved : measured;
             isDone = WriteTable(GetPath(folder, cell, i, &time), [&](std::ostream& out) {
-                WriteSignals(out, cell, time, m_set.GetActualNote());
+                WriteSignals(out, cell.m_shown, time, m_set.GetActualNote());
             });
         }
         if (!isDone) return false;

@@ -1,12 +1,20 @@
 #pragma once
 
+#include <iosfwd>
 #include <string>
 
 #include "base/processthread.h"
+#include "kovra/core/time.h"
 #include "wrapper/set/set.h"
 
 // Jobs of the measuring screen that run beside the interface.
 namespace screen {
+
+// Times as they stand in tables, 2024-03-05 09:07:03 or with milliseconds, and in file names.
+void streamTinfo(std::ostream& out, const kovra::TimeInfo& time);
+void streamTinfo(std::ostream& out, const kovra::TimeInfo& time, int microseconds);
+void streamTinfoAsFilename(std::ostream& out, const kovra::TimeInfo& time);
+void streamFtime(std::ostream& out, const kovra::_FILETIME& time);
 
 /// Saves results as tables for spreadsheets: a file for each measurement, the values of all stored results
 /// where the trend is shown, else those of the present one. Fields end with ";".

@@ -103,9 +103,9 @@ bool IsLinearization(const std::string& path) {
 
 // --- The notes that the user can choose from: a file for each language, which he may change ---
 
-bool FailNotes(const std::string& what, const std::string& path, kovra::Ret code) {
+bool FailNotes(const std::string& what, const std::string& path) {
     base::lg::text(base::lg::error, "notes predefs: error %s: %s", path.c_str(), std::strerror(errno));
-    gui::ShowError(what, {wrapper::GetReason(code), path});
+    gui::ShowError(what, {wrapper::GetSystemReason(), path});
     return false;
 }
 
@@ -115,8 +115,7 @@ bool WriteNotesPredefs(const std::string& path, const std::string& language) {
     text::StringManager file;
     file.RegisterSection(notes);
     const std::string words = joinPath(paths::langdir, language + ".txt");
-    if (!file.Load(words.c_str(), true))
-        return FailNotes(text::InterfaceError.ErrorWhileReadingNotes, words, kovra::Ret::Read);
+    if (!file.Load(words.c_str(), true)) return FailNotes(text::InterfaceError.ErrorWhileReadingNotes, words);
     if (base::brand::hasBrandLang()) {
         const std::string brandPath = base::brand::getBrandLangPath(language);
         const bool exists = kovra::exists_path(brandPath);
@@ -128,14 +127,14 @@ bool WriteNotesPredefs(const std::string& path, const std::string& language) {
     for (size_t i = 0; i < notes.size(); i++)
         lines += notes[i] + "\r\n";
     return kovra::ReplaceFile(path, lines) == kovra::Ret::NoError ||
-           FailNotes(text::InterfaceError.ErrorWhileWritingNotes, path, kovra::Ret::Write);
+           FailNotes(text::InterfaceError.ErrorWhileWritingNotes, path);
 }
 
 void ProcessNotesPredefs() {
     base::lg::text(trace, "Process notes predefs...");
     const std::string folder = paths::getNotesPredefDir(Screen::GetStorage());
     if (!kovra::exists_path(folder) && kovra::CreateEmptyDirectory(folder) != kovra::Ret::NoError) {
-        FailNotes(text::InterfaceError.ErrorWhileCreatingNotesDirectory, folder, kovra::Ret::Write);
+        FailNotes(text::InterfaceError.ErrorWhileCreatingNotesDirectory, folder);
         return;
     }
     for (const std::string& language : text::getAllFiles()) {

@@ -27,7 +27,7 @@ bool Read(const NotesPlace& place, std::vector<kovra::Note>& notes) {
 /// Tells the user why a step of the writing failed, while errno still does. Answers false.
 bool Fail(const std::string& what, const std::string& path) {
     base::lg::text(base::lg::error, "notes: error write %s: %s", path.c_str(), std::strerror(errno));
-    gui::ShowError(what, {wrapper::GetReason(kovra::Ret::Write), path});
+    gui::ShowError(what, {wrapper::GetSystemReason(), path});
     return false;
 }
 

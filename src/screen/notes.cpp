@@ -59,8 +59,7 @@ std::vector<std::string> ReadPredefs(const std::string& path) {
         lines.push_back(line);
     }
     if (!file.is_open() || file.bad())
-        gui::ShowError(text::InterfaceError.ErrorWhileReadingNotes,
-                       {wrapper::GetReason(kovra::Ret::Read), path});
+        gui::ShowError(text::InterfaceError.ErrorWhileReadingNotes, {wrapper::GetSystemReason(), path});
     return lines;
 }
 

@@ -109,7 +109,7 @@ std::string Screen::GetStorage() {
 
 bool Screen::prepareDirectory(const std::string& path) {
     if (kovra::create_dir_inoexist(nullptr, path)) return true;
-    gui::ShowError(text::Common.ErrorWhileCreatingDirectory, {path, wrapper::GetReason(kovra::Ret::Write)});
+    gui::ShowError(text::Common.ErrorWhileCreatingDirectory, {path, wrapper::GetSystemReason()});
     return false;
 }
 

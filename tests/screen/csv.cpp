@@ -1,12 +1,15 @@
 #include "screen/csv.h"
 
+#include <cstring>
 #include <gtest/gtest.h>
 #include <numeric>
 #include <set>
+#include <sstream>
 #include <thread>
 
 #include "files.h"
 #include "kovra/project/itempaths.h"
+#include "kovra/project/notes.h"
 
 namespace {
 
@@ -179,51 +182,39 @@ TEST_F(Csv, HasAllStoredResultsOfATrend) {
               "2024-03-05 09:07:03.045;4.50000;\r\n2024-03-05 09:07:04.045;-;\r\n");
 }
 
-/// What was measured as RMS stays so, whatever type the display makes of it.
-TEST_F(Csv, NamesTheTypeOfItsValuesWhereTheDisplayHasAnother) {
-    const struct {
-        DataType type;
-        unsigned signals;
-        kovra::ValueTypes shown;
-        const char* unit;
-    } cases[] = {
-        {DataType::Spec, 2, kovra::ValueTypes::ZeroPeak, "mm/s RMS"},
-        {DataType::Spec, 2, kovra::ValueTypes::Rms, "mm/s"},
-        {DataType::Aps, 2, kovra::ValueTypes::PeakPeak, "g RMS"},
-        {DataType::Stat, 1, kovra::ValueTypes::ZeroPeak, "mm/s"},
-        {DataType::Time, 1, kovra::ValueTypes::ZeroPeak, "mm/s"},
-    };
-    for (unsigned i = 0; i < std::size(cases); i++)
-        AddCell(cases[i].type, std::to_string(i));
+/// Scripts read these files: no text depends on what it holds, or on what the display makes of the values.
+TEST_F(Csv, HasTextsAsTheyStand) {
+    AddCell(DataType::Aps, "aps");
     Load();
-    for (unsigned i = 0; i < std::size(cases); i++) {
-        const auto& [type, signals, shown, unit] = cases[i];
-        set.GetCells()[i]->m_item.data.datacell.graph.valueType = shown;
-        engine::Meas& result = Measure(i, std::vector(signals, std::vector{15.4F}));
-        set.Sel(i);
-        const std::string name = "0" + std::to_string(i + 1) + "_" + std::to_string(i);
-        EXPECT_EQ(Export(false), "");
-        std::string table = Table(name + "_2024_03_05_09_07_03_045.csv");
-        EXPECT_NE(table.find(";eu:" + std::string(unit) + ";"), table.npos) << i << table;
-        EXPECT_NE(table.find(";15.4000;"), table.npos) << i << table;
-        if (type != DataType::Aps) continue;
+    set.GetCells()[0]->m_item.data.datacell.graph.valueType = kovra::ValueTypes::PeakPeak;
+    engine::Meas& result = Measure(0, {{0.0005F, 1e7}, {0, 1234.5}});
+    result.m_head.speed = 24.5;
+    result.m_acsensors.resize(1);
+    std::strcpy(result.m_acsensors.at(0).name, "left; \"old\"");
+    kovra::Note note{.text = "Hot; \"loud\""};
+    kovra::ft2tinfo(time, note.time);
+    const std::string notes = kovra::GetNoticesDest(project.GetPath(), project.GetRootItem()->id);
+    std::filesystem::create_directories(std::filesystem::path(notes).parent_path());
+    ASSERT_TRUE(kovra::NotesWriter().write(notes, {note}));
 
-        result.insertToTrend();
-        EXPECT_EQ(Export(false), "");
-        table = Table(name + ".csv");
-        EXPECT_NE(table.find(";A [g RMS];P [°];S [Hz];"), table.npos) << table;
-        EXPECT_NE(table.find(";15.4000;15.4000;"), table.npos) << table;
-    }
+    EXPECT_EQ(Export(false), "");
+    EXPECT_EQ(Table("01_aps_2024_03_05_09_07_03_045.csv"),
+              "u:Pelta-;ch:1;n:2;d:1;eu:g;t:2024-03-05 09:07:03.045;s:24.5;"
+              "sensor: left; \"old\" (100 mV / g);note: Hot; \"loud\";\r\n"
+              "0;500.000e-06;0;\r\n"
+              "1;10.0000e+06;1234.50;\r\n");
+    result.insertToTrend();
+    EXPECT_EQ(Export(false), "");
+    const std::string table = Table("01_aps.csv");
+    EXPECT_EQ(table.substr(0, table.find('\n') + 1), "yyyy-mm-dd hh:mm:ss.ms ;A [g];P [°];S [Hz];\r\n");
 }
 
-TEST_F(Csv, KeepsTextsInTheirFields) {
-    AddCell(DataType::Stat, "rms");
-    project.GetItem(1)->data.datacell.definition.stat.stat_unit.SetUser("a;\"b\"");
-    Load();
-    Measure(0, {{1}});
-    EXPECT_EQ(Export(true), "");
-    const std::string table = Table("01_rms_2024_03_05_09_07_03_045.csv");
-    EXPECT_NE(table.find(R"(;"eu:a;""b""";t:)"), table.npos) << table;
+TEST(CsvTimes, HaveTheirFullWidth) {
+    std::ostringstream out;
+    const kovra::TimeInfo time = {2024, 3, 5, 9, 7, 3};
+    screen::streamTinfo(out, time, 45'999);
+    screen::streamTinfoAsFilename(out << ' ', time);
+    EXPECT_EQ(out.str(), "2024-03-05 09:07:03.045 2024_03_05_09_07_03");
 }
 
 TEST_F(Csv, SaysWhatCannotBeWritten) {
@@ -234,7 +225,7 @@ TEST_F(Csv, SaysWhatCannotBeWritten) {
     const std::string temporary = folder.Path("csv/Route01_Pump 1/" + name + ".tmp");
     std::filesystem::create_directories(temporary);
     EXPECT_EQ(Export(true), "Error while saving file");
-    EXPECT_EQ(details.at(1), "Writing error");
+    EXPECT_EQ(details.at(1), "Is a directory");
     std::filesystem::remove(temporary);
     std::filesystem::create_symlink("/dev/full", temporary);
     EXPECT_EQ(Export(true), "Error while saving file");
@@ -242,11 +233,16 @@ TEST_F(Csv, SaysWhatCannotBeWritten) {
     std::filesystem::remove_all(folder.Path("csv/Route01_Pump 1"));
     EXPECT_EQ(Export(true), "");
     const std::string table = Table(name);
-    EXPECT_EQ(WithFullDisk(20, [&] { return Export(true) == "Error while saving file"; }), 1);
+    EXPECT_EQ(
+        WithFullDisk(
+            20,
+            [&] { return Export(true) == "Error while saving file" && details.at(1) == "File too large"; }),
+        1);
     EXPECT_EQ(Table(name), table) << "what was exported before";
     std::filesystem::remove_all(folder.Path("csv"));
     folder.Write("csv", "no folder");
     EXPECT_EQ(Export(true), "Error while creating directory");
+    EXPECT_EQ(details.at(1), "File exists");
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/lg.h"
 #include "events/poller.h"
 #include "gui/keys.h"
 #include "gui/window.h"
@@ -58,6 +59,32 @@ TEST(ItemNotes, AreDeletedAtTheSecondTry) {
         gui::Window::POWEROFF = true;     // so that nobody has to answer
         return deleteLast(place.folder);  // the disk was pulled
     }));
+}
+
+TEST(ItemNotes, SayWhyTheyAreNotSaved) {
+    const TempFolder folder;
+    folder.Write("file", "");
+    std::filesystem::create_directories(folder.Path("notices/1.txt.tmp"));
+    std::filesystem::create_directory(folder.Path("log"));
+    const std::pair<std::string, const char*> cases[] = {
+        {"file", "shown: Error while creating notes directory; File exists; "},
+        {"notices", "shown: Error while writing notes; Is a directory; "},
+    };
+    for (const auto& [name, expected] : cases) {
+        const screen::NotesPlace place = {folder.Path(), folder.Path(name), folder.Path(name) + "/1.txt"};
+        WithDisplay([&] {
+            base::lg::start(0, folder.Path("log"));
+            gui::Window::POWEROFF = true;
+            return screen::EditNotes(place, [&](Notes& notes) {
+                notes = {hot};
+                return true;
+            });
+        });
+        std::string log;
+        for (const auto& file : std::filesystem::directory_iterator(folder.Path("log")))
+            log += folder.Read("log/" + file.path().filename().string());
+        EXPECT_NE(log.find(expected), log.npos) << log;
+    }
 }
 
 TEST(ItemNotes, KeepFileThatCannotBeRead) {

@@ -227,6 +227,18 @@ TEST_F(Program, SavesScreenshotsAndLogs) {
     EXPECT_EQ(SwitchOff(session), 0);
 }
 
+TEST_F(Program, SaysWhyTheDiskRefuses) {
+    device.folder.Write("data/rxb.cfg", "[Global]\nscreenshots=1\n");
+    device.folder.Write("disk/rxb/notes", "in the folder's place");
+    device.folder.Write("disk/rxb/screenshots", "");
+    Session session(device);
+    ASSERT_TRUE(session.Logs("shown: Error while writing notes; Not a directory; "));
+    Answer(session, Session::error, key::F3);
+    session.Press({key::F2});
+    session.Choose(menu::Screenshot);
+    EXPECT_TRUE(session.Logs("/screenshots; File exists"));
+}
+
 // Archives come with whatever names their makers like.
 TEST_F(Program, InstallsUpdate) {
     struct : host::Pc {

@@ -17,6 +17,10 @@ void RepairPositive(double& value) {
 
 }  // namespace
 
+bool checkTrial(double mass) {
+    return IsDefinedValue(mass) && mass != 0;
+}
+
 bool checkAp(const AP& entry) {
     if (IsUndefinedValue(entry.amplitude) && IsUndefinedValue(entry.phase)) return true;
     return IsPositive(entry.amplitude) && IsDefinedValue(entry.phase);

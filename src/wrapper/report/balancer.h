@@ -18,6 +18,7 @@ struct APS {
     double speed = kovra::GetUndefinedValue();
 };
 
+bool checkTrial(double mass);  // a negative one is taken away
 bool checkAp(const AP& entry);
 bool checkAps(const APS& entry);
 

@@ -139,10 +139,7 @@ void fmtRun(const Place& place, formater& out) {
     if (IsDefinedValue(phase)) out.AddStr("°");
 }
 
-// Weights are told once something was measured with them: until then they may not be on the rotor.
-
 void fmtTrial(const Place& place, formater& out) {
-    if (!place.project.WasTrialMounted(place.i)) return;
     double mass, angle;
     place.project.GetTrial(place.i, mass, angle);
     AddWithUnit(mass, place.Head().massUnit, out);
@@ -167,7 +164,7 @@ void fmtMass(const Place& place, formater& out) {
     using Result = ProjectBalancer::Result;
 
     Result result;
-    if (!place.project.HasRunData(place.i + 1) || !place.project.GetResult(place.i, place.j, result)) return;
+    if (!place.project.GetResult(place.i, place.j, result)) return;
     // Where there is no weight, it has no place.
     const auto addAtAngle = [&](double mass, double angle) {
         AddWithUnit(mass, place.Head().massUnit, out);
@@ -436,9 +433,9 @@ std::string fmtVector(int plane, const ProjectBalancer& project) {
 }
 
 /// Logs why a step failed, and tells the user. Answers false.
-bool Fail(std::vector<std::string>& errors, const char* log, const std::string& text, const std::string& path,
-          Ret code) {
-    const std::string reason = GetReason(code);
+bool Fail(std::vector<std::string>& errors, const char* log, const std::string& text,
+          const std::string& path) {
+    const std::string reason = GetSystemReason();
     base::lg::text(base::lg::error, "%s\"%s\" error: %s", log, path.c_str(), std::strerror(errno));
     errors.insert(errors.end(), {text, path, reason});
     return false;
@@ -494,16 +491,13 @@ bool balreport(std::vector<std::string>& errors, const ProjectBalancer& project,
                const std::string& storageFolder) {
     const std::string templ = getPathTempl(project.GetHead().GetPlanesCnt());
     std::ifstream file(templ, std::ios::binary);
-    if (!file)
-        return Fail(errors, "balreport error open template path: ", Balancer.ErrorOpenTemplate, templ,
-                    Ret::FileDescriptor);
+    if (!file) return Fail(errors, "balreport error open template path: ", Balancer.ErrorOpenTemplate, templ);
     std::string text;
     char block[4096];
     while (file.read(block, sizeof block) || file.gcount() > 0)
         text.append(block, file.gcount());
     if (file.bad())
-        return Fail(errors, "balreport error read template path: ", Balancer.ErrorReadTemplate, templ,
-                    Ret::Read);
+        return Fail(errors, "balreport error read template path: ", Balancer.ErrorReadTemplate, templ);
 
     balreport(text, project);
 
@@ -514,9 +508,9 @@ bool balreport(std::vector<std::string>& errors, const ProjectBalancer& project,
         case Ret::NoError:
             return true;
         case Ret::FileDescriptor:
-            return Fail(errors, "balreport error open report path: ", Balancer.ErrorOpenReport, path, code);
+            return Fail(errors, "balreport error open report path: ", Balancer.ErrorOpenReport, path);
         default:
-            return Fail(errors, "balreport error write report path: ", Balancer.ErrorWriteReport, path, code);
+            return Fail(errors, "balreport error write report path: ", Balancer.ErrorWriteReport, path);
     }
 }
 

@@ -1,6 +1,7 @@
 #include "wrapper/texts/words.h"
 
 #include <cerrno>
+#include <cstring>
 
 #include "kovra/measure/speclines.h"
 #include "text/strings.h"
@@ -349,15 +350,14 @@ std::string GetSystemReason() {
         case ENAMETOOLONG:
             return text::InterfaceError.NameTooLong;
         default:
-            return "";
+            return std::strerror(errno);
     }
 }
 
 std::string GetReason(kovra::Ret code) {
     using enum kovra::Ret;
     const bool isSystem = code == SystError || code == Write || code == FileDescriptor;
-    std::string reason = isSystem ? GetSystemReason() : "";
-    if (!reason.empty()) return reason;
+    if (isSystem && (errno == ENOSPC || errno == ENAMETOOLONG)) return GetSystemReason();
     text::formaterex text(64);
     interfaceerror2str(code, text);
     return text.Finish();

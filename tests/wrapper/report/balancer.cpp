@@ -2,6 +2,7 @@
 
 #include <cfloat>
 #include <gtest/gtest.h>
+#include <map>
 
 namespace wrapper {
 namespace {
@@ -38,6 +39,12 @@ TEST(Balancer, TypedValuesAreWholeOrMissing) {
         EXPECT_EQ(triple.phase, repaired.phase);
         EXPECT_EQ(triple.speed, repaired.speed);
     }
+}
+
+TEST(Balancer, TrialMassesMayBeTakenAway) {
+    for (const auto& [mass, isUsable] :
+         std::map<double, bool>{{10, true}, {-10, true}, {0, false}, {none, false}})
+        EXPECT_EQ(checkTrial(mass), isUsable) << mass;
 }
 
 }  // namespace

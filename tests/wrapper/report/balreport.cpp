@@ -110,7 +110,7 @@ TEST_F(BalReport, TellsAJobInOnePlane) {
                     {"QUALITY_VAL_TOTAL 1", "2.5 g⋅m, 3.93 ⇒ in tolerance"},
                     {"CORRECTION_MASS", "Correction Weight 1"},
                     {"MASS 1 0", "10 g, -90.0°"},
-                    {"MASS 2 0", ""},  // the next one that could be mounted
+                    {"MASS 2 0", "1 g, -90.0°"},
                     {"MASS 5 0", ""},
                     {"TEST_RUN", "Correction Run 1, Effect"},
                     {"EFFECT 2 0", "1 mm/s RMS, +90.0°, 90%"},
@@ -172,14 +172,16 @@ TEST_F(BalReport, TellsAJobInTwoPlanes) {
     Expect(job, {{"REMOVE_TRIAL_VAL", "yes (Plane 1), no (Plane 2)"}});
 }
 
-TEST_F(BalReport, NamesOnlyWeightsThatWereMeasured) {
+// Who goes home after the trial run reads in the report what he has to mount.
+TEST_F(BalReport, NamesWeightsBeforeSomethingIsMeasuredWithThem) {
     kovra::Job job(1);
     job.Measure(0, 0, 10);
+    Expect(job, {{"TRIAL_MASS_VAL 0", "- g, +0.0 °"}, {"MASS 1 0", ""}});
     job.SetTrial(0, 10, 0);
-    Expect(job, {{"TRIAL_MASS_VAL 0", ""}, {"MASS 1 0", ""}});
-    job.Measure(1, 0, 20);
     Expect(job, {{"TRIAL_MASS_VAL 0", "10 g, +0.0 °"}, {"MASS 1 0", ""}});
-    job.Measure(2, 0, 1, 1400);  // the weight is on the rotor, though the speed is wrong
+    job.Measure(1, 0, 20);
+    Expect(job, {{"MASS 1 0", "10 g, +180.0°"}, {"MASS 2 0", ""}});
+    job.Measure(2, 0, 1, 1400);  // at the wrong speed
     Expect(job, {{"MASS 1 0", "10 g, +180.0°"}, {"EFFECT 2 0", "Not used"}});
 }
 
@@ -303,10 +305,10 @@ TEST_F(BalReport, TakesTheTemplateOfTheDataFolderFirst) {
         return errors;
     };
     const Lines missing = {"Open template error", folder.Path("bin/templ/bal1_templ.rtf"),
-                           "File could not be opened"};
+                           "No such file or directory"};
     EXPECT_EQ(write(), missing);
-    EXPECT_EQ(Logged().back(), "3 balreport error open template path: \"" + missing[1] +
-                                   "\" error: No such file or directory");
+    EXPECT_EQ(Logged().back(),
+              "3 balreport error open template path: \"" + missing[1] + "\" error: " + missing[2]);
 
     std::filesystem::create_directories(folder.Path("flash"));
     folder.Write("bin/templ/bal1_templ.rtf", "program's\r\n\n");
@@ -318,7 +320,8 @@ TEST_F(BalReport, TakesTheTemplateOfTheDataFolderFirst) {
 
     std::filesystem::remove(folder.Path("data/templ/bal1_templ.rtf"));
     std::filesystem::create_directory(folder.Path("data/templ/bal1_templ.rtf"));
-    EXPECT_EQ(write()[0], "Read template error");
+    EXPECT_EQ(write(),
+              (Lines{"Read template error", folder.Path("data/templ/bal1_templ.rtf"), "Is a directory"}));
     std::filesystem::remove(folder.Path("data/templ/bal1_templ.rtf"));
 
     EXPECT_EQ(WithFullDisk(4, [&] { return write().at(0) == "Write report error"; }), 1);
@@ -328,8 +331,7 @@ TEST_F(BalReport, TakesTheTemplateOfTheDataFolderFirst) {
     EXPECT_EQ(Decode(folder.Read("flash/report/Fan.rtf")), "Name");  // the old report
     std::filesystem::remove_all(folder.Path("flash"));
     folder.Write("flash/report", "");
-    const Lines inTheWay = {"Open report error", folder.Path("flash/report/Fan.rtf"),
-                            "File could not be opened"};
+    const Lines inTheWay = {"Open report error", folder.Path("flash/report/Fan.rtf"), "File exists"};
     EXPECT_EQ(write(), inTheWay);
 }
 

@@ -95,8 +95,12 @@ TEST(Words, OfSingleValues) {
     errno = 5;
     EXPECT_EQ(SHOWN(syserror2str, "read"), "read (5)");
     EXPECT_EQ(wrapper::GetReason(kovra::Ret::Write), "Writing error");
+    EXPECT_EQ(wrapper::GetSystemReason(), "Input/output error");
     errno = ENOSPC;
     EXPECT_EQ(wrapper::GetReason(kovra::Ret::Write), "Not enough space");
+    EXPECT_EQ(wrapper::GetSystemReason(), "Not enough space");
+    errno = ENAMETOOLONG;
+    EXPECT_EQ(wrapper::GetSystemReason(), "The name is too long");
     EXPECT_EQ(wrapper::GetReason(kovra::Ret::ItemExists), "Item exists")
         << "of which the system knows nothing";
 
