@@ -41,6 +41,7 @@ void Balancer2::OnBegin() {
     if (m_project.GetRuns() == 0) m_project.AddRun();
     SelectPoint(0);
     SelectMissing();
+    m_isTrialInfoDue = m_project.HasRunResult(GetPlanes());  // the user may have left before he read it
     Refresh();
     m_project.HasRunData(0) ? processErrors() : processSettings();
 }
@@ -82,8 +83,13 @@ void Balancer2::ProcessKey(const events::Event& event) {
 // --- The pages ---
 
 std::string Balancer2::GetTitle(const Page& page) const {
-    if (page.view != View::Correction) return GetRunTitle(page.run, GetPlanes());
-    return text::Balancer.CorrectionWeight + " " + std::to_string(page.run - GetPlanes() + 1);
+    const auto& texts = text::Balancer;
+    const int planes = GetPlanes();
+    if (page.view == View::Correction)
+        return texts.CorrectionWeight + " " + std::to_string(page.run - planes + 1);
+    if (page.run == 0) return texts.InitialRun;
+    if (page.run > planes) return texts.CorrectionRun + " " + std::to_string(page.run - planes);
+    return planes == 1 ? texts.TrialRun : texts.TrialRun + " " + std::to_string(page.run);
 }
 
 /// The page that follows from a complete run.
@@ -119,7 +125,6 @@ void Balancer2::Right() {
     const bool changes = next->run != m_page.run;
     if (next->run == m_project.GetRuns()) m_project.AddRun();
     m_page = *next;
-    m_weights.NoteNextPage();
     SelectMissing();
     Refresh();
     if (changes) processErrors();
@@ -337,9 +342,50 @@ void Balancer2::DrawNext(Painter& painter) const {
     DrawNextPage(painter, m_client, title.c_str());
 }
 
+static bool HasCorrection(const kovra::ProjectBalancer& project, int run) {
+    for (int plane = 0; plane < project.GetHead().GetPlanesCnt(); ++plane) {
+        if (project.GetData(run, plane)->mass != 0) return true;
+    }
+    return false;
+}
+
+std::string GetAdvice(const kovra::ProjectBalancer& project, int run, int point) {
+    const auto& texts = text::Balancer;
+    const std::string& start = text::Func.Start;
+    text::formaterex advice(1024);
+    text::formaterex sensor(64);
+    if (point >= 0) wrapper::balPoint2str(point, sensor);
+    if (project.IsRunCompleted(run)) {
+        if (point < 0 || project.IsTrialError(run)) return "";  // F3 would ask for a trial weight first
+        advice.Add("%s ", texts.AdviceAgain.c_str());
+        advice.Add(texts.AdviceSensor.c_str(), sensor.Finish());
+        return advice.Finish();
+    }
+
+    const int trial = project.GetTrialPlaneByRun(run);
+    const bool isBalanced = run > 0 && trial < 0 && !HasCorrection(project, run - 1);
+    if (isBalanced && point < 0) return "";  // there is nothing to be mounted
+    if (isBalanced || (point >= 0 && project.IsDefinedDataPlane(run, 1 - point))) {
+        advice.Add(texts.AdvicePoint.c_str(), sensor.Finish(), start.c_str());
+        return advice.Finish();
+    }
+    if (trial == 1 && project.IsDefinedTrialByPlane(0) && project.IsDefinedTrialByPlane(1)) {
+        const bool stays = project.IsTrialMounted(run, 0);
+        advice.Add((stays ? texts.KeepTrialInfo2 : texts.RemoveTrialInfo2).c_str(), 1);
+        advice.AddC(' ');
+    }
+    if (point >= 0) advice.Add((texts.AdviceSensor + " ").c_str(), sensor.Finish());
+    const std::string& words = run == 0                    ? texts.AdviceInitialRun
+                               : trial < 0                 ? texts.AdviceCorrectionRun
+                               : project.IsTrialError(run) ? texts.AdviceTrialWeight
+                                                           : texts.AdviceTrialRun;
+    advice.Add(words.c_str(), start.c_str());
+    return advice.Finish();
+}
+
 /// Says in words what is to be done. Where a picture shows it, only if there is room.
 void Balancer2::DrawAdvice(Painter& painter, const graphic::Region& region) const {
-    const std::string words = m_weights.GetAdvice(m_page.run, m_point);
+    const std::string words = GetAdvice(m_project, m_page.run, m_point);
     if (Engine::getInstance() || words.empty()) return;
     const int margin = 2 * gui::BORDER;
     const graphic::Rectangle place = {region.x1 + margin, region.y1 + margin, region.Width() - 2 * margin,

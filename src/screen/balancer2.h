@@ -10,7 +10,6 @@
 #include "gui/animation.h"
 #include "gui/texttable.h"
 #include "kovra/project/projectbalancer.h"
-#include "screen/balancerweights.h"
 #include "screen/measscreen.h"
 #include "wrapper/report/balancer.h"
 #include "wrapper/run/enginestatus.h"
@@ -22,7 +21,7 @@ namespace screen {
 /// are measured or typed in; each change is saved at once.
 class Balancer2 : public MeasScreen {
 public:
-    explicit Balancer2(kovra::ProjectBalancer& project) : m_project(project), m_weights(project) {}
+    explicit Balancer2(kovra::ProjectBalancer& project) : m_project(project) {}
     ~Balancer2() override;
 
     bool ProcessEvent(const events::Event& event) override;
@@ -84,24 +83,21 @@ private:
     void startMeas() override;
     void refreshMeas() override;
     void EndMeas(bool isBroken) override;
-    void EndWithoutValues();
     bool IsReplaced(int point) const;
     bool IsLive(int point) const;
     bool IsMeasured() const;
     wrapper::APS getMeasAps(engine::Meas& meas, int point);
     void setVals(const Values& values, bool entered);
-    void FinishVals(bool measured);
+    void FinishVals();
 
     void processErrors();
     void processWarnings();
     std::vector<std::string> errText(int point, uint8_t bits) const;
     void displayTrialInfo();
-    void ShowWeights(const std::vector<std::string>& lines) const;
 
     // What he types, in balancer2edit.cpp.
 
-    bool AskToDelete(int run, const std::string& question) const;
-    bool deleteRuns(int run, const std::string& question, std::vector<std::string> weights);
+    bool deleteRuns(int run, const std::string& question) const;
     void Save();  // and shows what has changed
     kovra::Ret SaveProject() override;
 
@@ -118,7 +114,7 @@ private:
     kovra::ProjectBalancer& m_project;
     Page m_page;
     int m_point = -1;  // the one that is measured; -1: all together
-    BalancerWeights m_weights;
+    bool m_isTrialInfoDue = false;
 
     std::vector<Table> m_tables;  // from the top down
     std::optional<gui::Animation> m_animation;
@@ -131,6 +127,9 @@ private:
     std::map<int, unsigned> m_averages;  // done
     wrapper::EngineStatus m_status;
 };
+
+/// What the page of a run advises, with one sensor (the point) or with all in place (-1).
+std::string GetAdvice(const kovra::ProjectBalancer& project, int run, int point);
 
 namespace menu {
 

@@ -90,7 +90,6 @@ bool Enter(Entries& entries, Make make, Usable isUsable, bool confirms = false) 
         entries = dialog.Get();
         if (isUsable(entries)) return Change(entries, before) || confirms;
         Repair(entries);
-        Refuse(text::Messages.EnterValue);
     }
 }
 template <class Entries, class Make>
@@ -122,38 +121,9 @@ bool EnterBlade(const std::string& caption, int count, int& blade) {
 
 // --- Changes ---
 
-/// Asks by F1 and F3. ENTER is no answer: who opens a job and starts a run with it presses it once too often.
-static bool Agrees(const std::string& question, const std::vector<std::string>& lines, const std::string& no,
-                   const std::string& yes) {
-    gui::Messagebox box;
-    box.Set(graphic::color::wrn, gui::Messagebox::Custom, question, &lines);
-    box.m_f1 = no;
-    box.m_f3 = yes;
-    return box.DoModal() == 3;
-}
-
 /// Runs that have data are not given up without the user's consent.
-bool Balancer2::AskToDelete(int run, const std::string& question) const {
-    return !m_project.HasRunData(run) || Agrees(question, {}, text::Func.No, text::Func.Yes);
-}
-
-/// The same, and then he is told which weights come off, with time to see to it.
-bool Balancer2::deleteRuns(int run, const std::string& question, std::vector<std::string> weights) {
-    if (!AskToDelete(run, question)) return false;
-    if (weights.empty()) return true;
-    text::formaterex then(128);
-    then.Add(text::Balancer.ThenPress.c_str(), text::Func.Continue.c_str());
-    weights.push_back(then.Finish());
-    const bool goesOn = Agrees("", weights, text::Func.Cancel, text::Func.Continue);
-
-    // He has changed them before he answers.
-    if (!goesOn && m_project.HasRunData(run)) {
-        ShowWeights(m_weights.TellForGoingOn());
-        return false;
-    }
-    m_weights.NoteChange();
-    if (!goesOn) Refresh();
-    return goesOn;
+bool Balancer2::deleteRuns(int run, const std::string& question) const {
+    return !m_project.HasRunData(run) || gui::Ask(question);
 }
 
 kovra::Ret Balancer2::SaveProject() {
@@ -188,11 +158,10 @@ void Balancer2::processRotor() {
 void Balancer2::setSettings(const kovra::BalancerHead& head, const kovra::BalancerPlane* planes) {
     const auto& texts = text::Balancer;
     if (m_project.IsDataEraseNeeded(&head)) {
-        if (!deleteRuns(0, texts.DeleteAllRunsQuestion, {})) return;
+        if (!deleteRuns(0, texts.DeleteAllRunsQuestion)) return;
     } else if (const int run = m_project.GetRecalcTrialRun(&head); m_project.HasRunData(run)) {
-        if (!deleteRuns(run + 1, texts.DeleteRunsAfterTrialRunQuestion, m_weights.GetMountedAfter(run)))
-            return;
-        m_weights.NoteChange();
+        if (!deleteRuns(run + 1, texts.DeleteRunsAfterTrialRunQuestion)) return;
+        m_isTrialInfoDue = true;
         if (run < m_page.run)
             m_page = {.run = run, .view = m_project.HasRunResult(run) ? View::Correction : View::Run};
     }
@@ -227,7 +196,7 @@ void Balancer2::processValues() {
     };
     // In a run with errors the old values bring them up again: the user may answer otherwise now.
     if (Enter(values, make, isUsable, m_project.HasRunErrors(run)) &&
-        deleteRuns(run + 1, text::Balancer.DeleteNextRunsQuestion, m_weights.GetForValues(run)))
+        deleteRuns(run + 1, text::Balancer.DeleteNextRunsQuestion))
         setVals(values, true);
 }
 
@@ -247,9 +216,7 @@ void Balancer2::processTrial() {
     const auto make = [&](const wrapper::AP& now) {
         return dialog::BalancerTrial(now, recommended, GetHead(), position);
     };
-    if (!Enter(trial, make) || !deleteRuns(m_page.run, text::Balancer.DeleteThisAndNextRunsQuestion,
-                                           m_weights.GetForOtherTrial(m_page.run)))
-        return;
+    if (!Enter(trial, make) || !deleteRuns(m_page.run, text::Balancer.DeleteThisAndNextRunsQuestion)) return;
     m_project.SetTrial(plane, trial.amplitude, trial.phase);
     Save();
 }
@@ -269,14 +236,12 @@ void Balancer2::processDF(bool readonly) {
         return;
     }
     const auto make = [&](const Factors& now) { return dialog::BalancerDf(now, plane, GetHead()); };
-    if (!Enter(factors, make) || !deleteRuns(m_page.run + 1, text::Balancer.DeleteNextRunsQuestion,
-                                             m_weights.GetForOtherTrial(m_page.run)))
-        return;
+    if (!Enter(factors, make) || !deleteRuns(m_page.run + 1, text::Balancer.DeleteNextRunsQuestion)) return;
     kovra::_FILETIME now;
     kovra::GetActualFiletime(now);
     for (const auto& [point, factor] : factors)
         m_project.SetDynamicFactor_mm_per_sec_per_kg(plane, point, now, factor.amplitude, factor.phase);
-    FinishVals(false);
+    FinishVals();
 }
 
 // --- Weights that go where there is a place for them ---

@@ -41,9 +41,7 @@ bool Balancer2::preMeas() {
 
 void Balancer2::startMeas() {
     const int run = m_page.run;
-    if (!preMeas() ||
-        !deleteRuns(run + 1, text::Balancer.DeleteNextRunsQuestion, m_weights.GetForMeasuring(run)))
-        return;
+    if (!preMeas() || !deleteRuns(run + 1, text::Balancer.DeleteNextRunsQuestion)) return;
     const kovra::BalancerHead& head = GetHead();
     engine::Setup setup = wrapper::GetRunSetup();
     setup.stream.fsc = 65536;
@@ -58,14 +56,25 @@ void Balancer2::startMeas() {
     param.aps.aps_unit = head.amplitudeUnit;
     param.aps.aps_avg = head.averages;
     param.aps.aps_revolutions = kovra::GetApsSpeedLineByIndex(head.resolutionIndex);
-    std::vector<engine::Meas*> stores;
     m_meases.clear();
     for (int point = 0; point < GetPlanes(); ++point) {
         if (!IsActive(point)) continue;
         param.aps.aps_channel = m_project.GetPlaneChannel(point);
-        stores.push_back(&m_meases.try_emplace(point, param).first->second);
+        m_meases.try_emplace(point, param);
     }
-    if (!wrapper::StartRun(setup, stores)) return EndWithoutValues();
+
+    wrapper::RunStart start(setup);
+    const auto prepare = [&](auto& item) { return start.Prepare(item.second); };
+    const auto add = [&](auto& item) { return start.Register(item.second); };
+    if (!start.Check() || !std::ranges::all_of(m_meases, prepare) || !start.Create() ||
+        !std::ranges::all_of(m_meases, add) || !start.End())
+        return;
+    if (m_project.HasRunData(run + 1)) {
+        // Their weights have come off for this run. It is launched after that is saved: its end saves, too.
+        m_project.EraseData(run + 1);
+        m_saved = SaveProject();
+    }
+    if (!start.Launch()) return;
 
     m_values.clear();
     m_averages.clear();
@@ -89,25 +98,10 @@ void Balancer2::refreshMeas() {
 
 void Balancer2::EndMeas(bool isBroken) {
     if (!isBroken && m_problems.isOk() && IsMeasured()) return setVals(m_values, false);
-    createTables();  // the old values, but nothing about weights before the error
-    OnRefresh();
+    Refresh();  // the old values
     if (!m_problems.isOk()) gui::ShowError(text::Common.Error, {m_problems.getDetail(true)});
-    EndWithoutValues();
-}
-
-/// The old values stay. But weights have changed for this run, as the user was told before it, and then the
-/// later ones tell of another rotor than there is now.
-void Balancer2::EndWithoutValues() {
-    const int run = m_page.run;
-    if (run == 0) {  // only trial weights, which count where they were kept
-        if (m_weights.NeedsTrialForGoingOn()) ShowWeights(m_weights.TellForGoingOn());
-    } else if (m_project.HasRunData(run + 1)) {
-        if (!AskToDelete(run + 1, text::Balancer.DeleteNextRunsQuestion))
-            return ShowWeights(m_weights.TellForGoingOn());
-        m_project.EraseData(run + 1);
-        return Save();
-    }
-    Refresh();
+    m_isTrialInfoDue |= IsTrialRun();  // the user has mounted the weight again
+    displayTrialInfo();
 }
 
 /// Whether the point's values go when the active one is measured. Those with errors do, and those of a
@@ -151,12 +145,12 @@ void Balancer2::setVals(const Values& values, bool entered) {
     }
     for (const auto& [point, value] : values)
         m_project.SetAps(m_page.run, point, now, entered, value.amplitude, value.phase, value.speed);
-    FinishVals(!entered);
+    FinishVals();
 }
 
 /// New values have taken the place of the old ones and of the later runs.
-void Balancer2::FinishVals(bool measured) {
-    m_weights.NoteValues(m_page.run, measured);
+void Balancer2::FinishVals() {
+    m_isTrialInfoDue |= IsTrialRun();
     m_saved = SaveProject();  // the battery may go while the user reads what is wrong with them
     processErrors();
     processWarnings();
@@ -247,25 +241,37 @@ void Balancer2::processWarnings() {
         m_project.WarningsToErrors(m_page.run);
 }
 
-/// Tells what becomes of the trial weights, when the user is where he needs to know.
+/// Tells once what becomes of the trial weights, where the user needs to know.
 void Balancer2::displayTrialInfo() {
-    const int last = GetPlanes();
-    const int run = std::min(m_page.run, last);
-    const bool isThere = m_page.run > last || m_page.view == (run == last ? View::Correction : View::Run);
-    if (Engine::getInstance() || !isThere || !m_weights.IsTrialDue(run)) return;
+    const auto& texts = text::Balancer;
+    const int run = m_page.run;
+    const int planes = GetPlanes();
+    if (!m_project.IsRunCompleted(run)) m_isTrialInfoDue = false;
+    const bool isThere = IsTrialRun() && !m_project.HasRunData(run + 1) &&
+                         m_page.view == (run == planes ? View::Correction : View::Run);
+    if (!m_isTrialInfoDue || !isThere || Engine::getInstance()) return;
 
-    const std::string question = m_weights.GetKeepQuestion(run);
-    if (!question.empty()) {
-        const int answer = Messagebox::Show2(color::wrn, Messagebox::YesNo, "", question);
-        if (answer == 0) return;  // the instrument goes off, and asks again
-        m_project.SetTemporarilyKeepTrial(answer == 1);
+    std::vector<std::string> lines;
+    text::formaterex line(256);
+    for (int plane = 0; const auto info : m_project.GetTrialInfo(run)) {
+        ++plane;
+        if (info == kovra::ProjectBalancer::NoTrialInfo) continue;
+        if (info == kovra::ProjectBalancer::AskToKeepTrial) {
+            line.Add(texts.KeepTrialQuestion.c_str(), plane, plane + 1);
+            const int answer = Messagebox::Show2(color::wrn, Messagebox::YesNo, "", line.Finish());
+            if (answer == 0) return;  // the instrument goes off
+            m_isTrialInfoDue = false;
+            m_project.SetTemporarilyKeepTrial(answer == 1);
+            return Save();
+        }
+        const bool keeps = info == kovra::ProjectBalancer::KeepTrial;
+        if (planes == 1)
+            line.AddStr(keeps ? texts.KeepTrialInfo1 : texts.RemoveTrialInfo1);
+        else
+            line.Add((keeps ? texts.KeepTrialInfo2 : texts.RemoveTrialInfo2).c_str(), plane);
+        lines.push_back(line.Finish());
     }
-    const std::vector<std::string> lines = m_weights.TellTrial(run);
-    if (!question.empty()) Save();
-    ShowWeights(lines);
-}
-
-void Balancer2::ShowWeights(const std::vector<std::string>& lines) const {
+    m_isTrialInfoDue = false;
     if (!lines.empty()) Messagebox::Show(color::wrn, Messagebox::Ok, "", &lines);
 }
 

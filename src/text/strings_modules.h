@@ -86,9 +86,6 @@ struct StringSectionBalancer : StringSection {
     TEXT(RemoveTrialInfo2, "Remove trial weight from plane %d!",
          "%d will be replaced by the number of plane");
     TEXT(KeepTrialInfo2, "Keep trial weight in plane %d!", "%d will be replaced by the number of plane");
-    TEXT(NeedTrialInfo1, "The trial weight must be mounted!");
-    TEXT(NeedTrialInfo2, "Trial weight in plane %d must be mounted!",
-         "%d will be replaced by the number of plane");
     TEXT(CorrectionWeights, "Correction Weights");
     TEXT(add, "add (mount)");
     TEXT(remove, "remove (drill)");
@@ -169,10 +166,6 @@ struct StringSectionBalancer : StringSection {
     TEXT(DeleteNextRunsQuestion, "Delete next runs?");
     TEXT(DeleteThisAndNextRunsQuestion, "Delete this and next runs?");
     TEXT(DeleteRunsAfterTrialRunQuestion, "Delete runs after trial run?");
-    TEXT(RemoveWeights, "Remove weights mounted after %s!", "%s will be replaced by the run");
-    TEXT(UndoWeights, "Undo weight changes made after %s!", "%s will be replaced by the run");
-    TEXT(WeightsAsInRun, "The weights must be as in %s!", "%s will be replaced by the run");
-    TEXT(ThenPress, "Then press %s.", "%s will be replaced by the key");
     TEXT(AdviceAgain, "To measure again:");
     TEXT(AdviceInitialRun, "Let the machine run without a trial weight. Then press %s.",
          "%s will be replaced by the key");

@@ -12,7 +12,6 @@
 #include "gui/stage.h"
 #include "kovra/project/balancing.h"
 #include "screen/balancer2.h"
-#include "screen/balancerweights.h"
 #include "screen/balresult.h"
 #include "screen/fan.h"
 #include "screen/project.h"
@@ -249,24 +248,11 @@ TEST_P(Balancing, LeavesLittleVibration) {
         Mount(plane, mass, angle);
         ASSERT_TRUE(Measure(session, plane + 1));
 
-        // What becomes of the weight he is told again when he comes back later.
+        // What becomes of the last weight he is also told when he comes back later.
         const bool last = plane + 1 == planes;
-        const auto answer = [&](uint16_t code) {
-            ASSERT_TRUE(session.ShowsBox(Session::question));
-            session.Press({code});
-            ASSERT_TRUE(session.ShowsBox(Session::question, false));
-        };
-        if (!last) answer(key::F1);
-        session.Press(Keys{key::F1, key::Enter} + Keys(plane + (last ? 2 : 1), key::Right));
+        if (last) session.Press(Keys{key::F1, key::Enter} + Keys(planes + 1, key::Right));
         fan->sensorMoved = false;  // back to point A
-        const bool comesOffFirst = !last && !arrangement.keepTemporarily && !job.KeepTrialFinally(plane);
-        if (comesOffFirst) {
-            const auto asks = [&] { return session.Pixel(8, 130) == Session::question; };  // in a high box
-            ASSERT_TRUE(Session::Await(asks));
-            session.Press({key::F3});
-            ASSERT_TRUE(Session::Await([&] { return !asks(); }));
-        }
-        answer(key::F1);
+        Answer(session, Session::question, arrangement.keepTemporarily ? key::F1 : key::F3);
         if (!last) session.Press({key::Right});
         for (int mounted = 0; mounted <= plane; ++mounted) {
             const bool stays = job.KeepTrialFinally(mounted) || (arrangement.keepTemporarily && !last);
@@ -299,28 +285,36 @@ double GetAmplitude(const ProjectBalancer& job, int run) {
     return amplitude;
 }
 
-TEST_F(Fans, KeepTheirOldRunsUntilThereAreNewValues) {
+// Without new values the old ones stay. The later runs are gone: their weights have come off.
+TEST_F(Fans, KeepTheirOldValuesUntilThereAreNewOnes) {
     using enum kovra::BalancerStopMode;
-    for (const auto mode : {Single, OnlineMeter}) {
-        SCOPED_TRACE(mode == Single ? "single" : "online meter");
-        const Device device;
-        const std::string folder = device.folder.Path("disk/rxb/balancer");
-        std::filesystem::create_directories(folder);
+    const struct {
+        const char* name;
+        kovra::BalancerStopMode mode = Single;
+        bool Fan::*problem = nullptr;  // none: the user stops
+        const char* shown = "";
+    } cases[] = {
+        {"stopped", Single},
+        {"sensor", Single, &Fan::sensorBroken, "Error; ICP Error"},
+        {"sensor at the online meter", OnlineMeter, &Fan::sensorBroken, "Error; ICP Error"},
+        {"board", Single, &Fan::unplugged, "Measurement error; "},
+        {"battery", Single, &Fan::batteryEmpty},
+    };
+    device.folder.Write("data/battery/table.btr", "6;0\n8;100\n");
+    for (const auto& [name, mode, problem, shown] : cases) {
+        SCOPED_TRACE(name);
+        std::filesystem::remove_all(jobs);
         kovra::BalancerHead head = kovra::MakeHead(1);
         head.stopMode = mode;
         head.averages = 100;
-        ASSERT_EQ(ProjectBalancer::New(folder, "Balancer01", head), kovra::Ret::NoError);
-        kovra::Job old(head);
-        ASSERT_EQ(old.Open(folder, "Balancer01"), kovra::Ret::NoError);
-        old.AddRun();
-        old.Measure(0, 0, 10);
-        old.SetTrial(0, 10, 0);
-        old.Measure(1, 0, {10, 10});
-        ASSERT_EQ(old.Save(), kovra::Ret::NoError);
-        const auto isAsBefore = [&] {
-            return job.Open(folder, "Balancer01") == kovra::Ret::NoError && job.IsEqual(old);
-        };
-
+        Prepare("Balancer01", head, [](kovra::Job& job) {
+            job.Measure(0, 0, 10);
+            job.SetTrial(0, 10, 0);
+            job.Measure(1, 0, {10, 10});
+            job.Measure(2, 0, 1);
+        });
+        ProjectBalancer old;
+        ASSERT_EQ(old.Open(jobs, "Balancer01"), kovra::Ret::NoError);
         *fan = {};
         Session session(device, [&] {
             device::timeScale = 0.2;
@@ -328,100 +322,34 @@ TEST_F(Fans, KeepTheirOldRunsUntilThereAreNewValues) {
             device::bridge = &board;
         });
         ASSERT_TRUE(session.Logs("Process hidden icons"));
-        session.Press({key::Down, key::Right, key::Right, key::Enter, key::Enter});
-        const auto start = [&] {
+        session.Press({key::Down, key::Right, key::Right, key::Enter, key::Enter, key::Right});
+        for (const bool again : {false, true}) {
             session.Press({key::F3});
-            ASSERT_TRUE(session.ShowsBox(Session::question));  // about the next runs
-            session.Press({key::F3});
-            ASSERT_TRUE(session.IsReady());
-            session.Press({key::F3});  // the trial weight comes off
+            if (!again) Answer(session, Session::question, key::Enter);  // about the next runs
             ASSERT_TRUE(session.Logs("Engine: chain started"));
-            std::this_thread::sleep_for(std::chrono::seconds(4));  // for the first values
-        };
-        const auto tells = [&](const std::string& problem) {
-            EXPECT_TRUE(session.Logs("shown: " + problem));
-            ASSERT_TRUE(session.ShowsBox(Session::error));
-            EXPECT_TRUE(isAsBefore()) << problem;
-            session.Press({key::F3});
-            ASSERT_TRUE(session.ShowsBox(Session::error, false));
-        };
-        if (mode == Single) {
-            start();
-            session.Press({key::F3});
-            ASSERT_TRUE(session.Logs("Engine: closed"));
-            EXPECT_TRUE(isAsBefore()) << "stopped";
+            EXPECT_TRUE(Job([&](const auto& job) {
+                return !job.HasRunData(2) && job.IsRunCompleted(1) &&
+                       *job.GetData(1, 0) == *old.GetData(1, 0);
+            }));
+            if (mode == OnlineMeter)
+                std::this_thread::sleep_for(std::chrono::seconds(4));  // for first values
+            if (problem) fan->*problem = true;
+            if (problem == &Fan::batteryEmpty) break;
+            if (problem)
+                Answer(session, Session::error, key::F3);
+            else
+                session.Press({key::F3});
+            ASSERT_TRUE(session.Logs(problem ? shown : "Engine: closed"));
             ASSERT_TRUE(session.IsReady());
-            EXPECT_TRUE(session.ShowsBox(Session::question, false));
+            session.Press({key::Left, key::Right, key::Right});
+            Answer(session, Session::question, key::F3);  // the trial weight comes off, each time
+            session.Press({key::Left});
+            *fan = {};
+            if (problem == &Fan::unplugged) break;
         }
-
-        start();
-        fan->sensorBroken = true;
-        tells("Error; ICP Error");
-        fan->sensorBroken = false;
-
-        start();
-        fan->unplugged = true;
-        tells("Measurement error; " + text::Messages.BoardStopped);
-        session.Press({key::F1, key::F1});
-        EXPECT_TRUE(session.Logs("Modul balancer"));
-        EXPECT_TRUE(isAsBefore());
+        EXPECT_TRUE(problem != &Fan::batteryEmpty || session.End() == 0);
+        EXPECT_TRUE(Job([&](const auto& job) { return *job.GetData(1, 0) == *old.GetData(1, 0); }));
     }
-}
-
-// The correction has come off for a trial run that gives no values.
-TEST_F(Fans, AreNotCalledBalancedWithoutTheirWeights) {
-    kovra::BalancerHead head = kovra::MakeHead(1);
-    head.averages = 100;
-    Prepare("Balancer01", head, [](kovra::Job& job) {
-        job.Measure(0, 0, 10);
-        job.SetTrial(0, 10, 0);
-        job.Measure(1, 0, {10, 10});
-        job.Measure(2, 0, 1);
-    });
-    ProjectBalancer old;
-    ASSERT_EQ(old.Open(jobs, "Balancer01"), kovra::Ret::NoError);
-    const auto isAsBefore = [&](const ProjectBalancer& job) { return job.IsEqual(old); };
-    device.folder.Write("data/battery/table.btr", "6;0\n8;100\n");
-    std::optional<Session> session;
-    const auto turnOn = [&] {
-        *fan = {};
-        session.emplace(device, [&] {
-            device::timeScale = 0.2;
-            static Board board(*fan);
-            device::bridge = &board;
-        });
-        ASSERT_TRUE(session->Logs("Process hidden icons"));
-        session->Press({key::Down, key::Right, key::Right, key::Enter, key::Enter, key::Right});
-    };
-    const auto start = [&] {
-        session->Press({key::F3});
-        ASSERT_TRUE(session->ShowsBox(Session::question));  // about the next runs
-        session->Press({key::F3});
-        ASSERT_TRUE(session->IsReady());
-        Answer(*session, Session::question, key::F3);  // their weights come off
-        ASSERT_TRUE(session->Logs("Engine: chain started"));
-    };
-    turnOn();
-    start();
-    fan->batteryEmpty = true;
-    EXPECT_EQ(session->End(), 0);
-    EXPECT_TRUE(Job(isAsBefore)) << "the battery is empty";
-
-    turnOn();
-    fan->sensorBroken = true;
-    for (const bool deletes : {false, true}) {
-        start();
-        Answer(*session, Session::error, key::F3);
-        ASSERT_TRUE(session->ShowsBox(Session::question));  // about the next runs, once more
-        EXPECT_TRUE(Job(isAsBefore));
-        session->Press({deletes ? key::F3 : key::F1});
-        ASSERT_TRUE(session->IsReady());
-        if (deletes) session->Press({key::Right});     // to the correction
-        Answer(*session, Session::question, key::F3);  // the trial weight comes off
-    }
-    EXPECT_TRUE(Job([&](const auto& job) {
-        return !job.HasRunData(2) && job.IsRunCompleted(1) && GetAmplitude(job, 1) == GetAmplitude(old, 1);
-    }));
 }
 
 TEST_F(Fans, NeedNoPhaseOnceTheyHardlyVibrate) {
@@ -504,9 +432,9 @@ TEST(Balancer2, SavesWhatTheUserChanges) {
          [](Job job) { return GetAmplitude(job, 0) == 10 && job.GetRuns() == 4; }},
         {"measuring that cannot start",
          [](auto& head) { head.resolutionIndex = 40; },
-         1,
-         {key::F3},
-         [](Job job) { return GetAmplitude(job, 0) == 10; }},
+         3,
+         {key::F3, yes},
+         [](Job job) { return job.GetRuns() == 4; }},
         {"angles counted otherwise",
          [](auto& head) { head.againstRotation = true; },
          1,
@@ -521,15 +449,18 @@ TEST(Balancer2, SavesWhatTheUserChanges) {
          trial + MenuItem(5) + Keys{key::Enter} + Digits("500") + Keys{key::Enter} + Digits("90") +
              Keys{key::F3},
          [](Job job) { return job.AllPlanesDefinedByDf(1) && std::abs(GetResult(job).mass - 20) < 1e-6; }},
+        {"trial weight, but not without a mass", plain, 1,
+         trial + MenuItem(3) + Typed({"0"}) + Keys{key::F3} + Typed({"7"}) + Keys{key::F3},
+         [](Job job) { return job.IsDefinedTrialByPlane(0); }},
         {"factors as they are shown", plain, 3,
          trial + MenuItem(5) + Keys{key::Enter} + Digits("999") + Keys{key::F3},
          [](Job job) { return job.GetRuns() == 4 && job.IsDefinedDataRun(1); }},
         {"factors in place of a measured run", plain, 2,
-         trial + MenuItem(5) + Keys{key::Enter} + Digits("500") + Keys{key::F3, yes},
+         trial + MenuItem(5) + Keys{key::Enter} + Digits("500") + Keys{key::F3},
          [](Job job) { return job.AllPlanesDefinedByDf(1) && !job.IsDefinedTrialByPlane(0); }},
-        {"factors, but the trial weight stays on", plain, 2,
+        {"factors, but not the next runs", plain, 3,
          trial + MenuItem(5) + Keys{key::Enter} + Digits("500") + Keys{key::F3, no},
-         [](Job job) { return job.IsDefinedDataRun(1) && job.IsDefinedTrialByPlane(0); }},
+         [](Job job) { return job.GetRuns() == 4 && job.IsDefinedTrialByPlane(0); }},
         {"factors of two planes", twoPlanes, 1,
          trial + MenuItem(5) + Typed({"1000", "10", "200", "20"}) + Keys{key::F3} + trial + MenuItem(5) +
              Typed({"300", "30", "1500", "40"}) + Keys{key::F3},
@@ -570,22 +501,15 @@ TEST(Balancer2, SavesWhatTheUserChanges) {
          [](Job job) { return job.GetHead().speedUnit == kovra::Unit::herz; }},
         {"rotor", plain, 1, MenuItem(2) + Rows(3) + Choice(1) + Keys{key::F3},
          [](Job job) { return job.GetHead().qualityGrade == 0.4; }},
-        {"values, but not while the next weights are on",
-         plain,
-         3,
-         MenuItem(3) + Keys{key::Enter} + Digits("20") + Keys{key::F3, yes},
-         [](Job job) { return GetAmplitude(job, 0) == 10 && job.GetRuns() == 4; },
-         {no}},
         {"trial weight kept",
          plain,
          3,
          MenuItem(0) + Rows(4) + Choice(1) + Keys{key::F3, yes},
          [](Job job) { return job.KeepTrialFinally(0) && !job.HasRunData(2) && job.IsRunCompleted(1); },
          {yes}},
-        {"two planes", plain, 3, MenuItem(0) + Choice(1) + Keys{key::F3, yes},
+        {"two planes", plain, 3, MenuItem(0) + Choice(1) + Keys{key::F3, key::Enter},
          [](Job job) { return job.GetRuns() == 1 && !job.HasData() && job.GetHead().GetPlanesCnt() == 2; }},
-        {"two planes, but not without the runs", plain, 3,
-         MenuItem(0) + Choice(1) + Keys{key::F3, key::Enter, no},  // ENTER gives no runs away
+        {"two planes, but not without the runs", plain, 3, MenuItem(0) + Choice(1) + Keys{key::F3, no},
          [](Job job) { return job.GetRuns() == 4; }},
     };
     for (const auto& [name, prepare, runs, keys, test, then] : cases) {
@@ -645,6 +569,8 @@ TEST_F(Fans, TakeAKeyThatComesTwiceForOne) {
         const char* run = "";         // where the run is, if the first press starts one, at the second
         int presses = 2;
         int jobsLeft = 2;
+        uint16_t code = key::F3;
+        int runs = 1;
     } cases[] = {
         {"a message about the sensor", {key::Left, key::Enter}, isAsking},
         {"a job is deleted, the next one opened", list + MenuItem(3), isAsking, "", 3, 1},
@@ -652,12 +578,18 @@ TEST_F(Fans, TakeAKeyThatComesTwiceForOne) {
         {"all runs are deleted", opened + MenuItem(0) + Choice(1) + Keys{key::F3}, isOver},
         {"the end of a run", opened, isOver, "Engine: closed"},
         {"its begin", opened, isAtJob, "Engine: chain started"},
+        {"the next runs", list + Keys{key::F3}, isAtJob, "", 2, 2, key::Enter, 2},
     };
-    for (const auto& [name, way, since, run, presses, jobsLeft] : cases) {
+    for (const auto& [name, way, since, run, presses, jobsLeft, code, runs] : cases) {
         SCOPED_TRACE(name);
         std::filesystem::remove_all(jobs);
         for (const char* job : {"Balancer01", "Balancer02"})
-            Prepare(job, kovra::MakeHead(1), [](kovra::Job& made) { made.Measure(0, 0, 10); });
+            Prepare(job, kovra::MakeHead(1), [&](kovra::Job& made) {
+                made.Measure(0, 0, 10);
+                if (runs == 1) return;
+                made.SetTrial(0, 10, 0);
+                made.Measure(1, 0, {10, 10});
+            });
         Session session(device, [&] {
             device::timeScale = 0.2;
             dynamic_cast<device::SimBoard&>(*device::bridge).Play(std::make_unique<Running>(*fan));
@@ -668,7 +600,7 @@ TEST_F(Fans, TakeAKeyThatComesTwiceForOne) {
         session.Press(way);
         for (int i = 0; i < presses; ++i) {
             ASSERT_TRUE(session.IsReady());
-            session.Press({key::F3});
+            session.Press({code});
             ASSERT_TRUE(i > 0 || session.Logs(run));
         }
         ASSERT_TRUE(session.IsReady());
@@ -763,121 +695,40 @@ TEST_F(Fans, AreMeasuredOnAFullDisk) {
     EXPECT_TRUE(Job([](const auto& job) { return std::abs(GetAmplitude(job, 0) - 15.4) < 0.2; }));
 }
 
-/// A job with so many complete runs, and what it says about weights.
-struct Told {
-    Told(const kovra::BalancerHead& head, int runs) : job(head) {
-        for (int run = 0; run < runs; ++run)
-            Measure(run);
-    }
-    void Measure(int run, double speed = kovra::rpm) {
-        const int planes = job.GetHead().GetPlanesCnt();
-        const bool trial = run > 0 && run <= planes;
-        if (trial) job.SetTrial(run - 1, 10, 0);
-        for (int point = 0; point < planes; ++point) {
-            const double turn = !trial ? 0 : point == run - 1 ? 40 : 15;
-            job.Measure(run, point, kovra::Polar(run > planes ? 1 : 10, turn), speed);
+// The first trial weight stays on, or has come off before the second one is mounted.
+TEST(Advice, NamesTheWeightsThatArentOnThePage) {
+    const char* const next =
+        "Put the sensor at Point A. If the trial weight isn't mounted yet, stop the machine and mount it. "
+        "Let "
+        "it run again. Then press Start.";
+    for (const bool stays : {false, true}) {
+        kovra::BalancerHead head = kovra::MakeHead(2);
+        head.keepTrialTemporarily = stays;
+        kovra::Job job(head);
+        for (int run = 0; run < 2; ++run) {
+            if (run == 1) job.SetTrial(0, 10, 0);
+            for (int point = 0; point < 2; ++point)
+                job.Measure(run, point, kovra::Polar(10, run * 40));
         }
-        weights->NoteValues(run, true);
-    }
-    void Reopen() { weights.emplace(job); }
-
-    kovra::Job job;
-    std::optional<screen::BalancerWeights> weights{job};
-};
-
-kovra::BalancerHead KeepTrials(int planes, uint8_t finally, bool temporarily = false) {
-    kovra::BalancerHead head = kovra::MakeHead(planes);
-    head.keepTrials = finally;
-    head.keepTrialTemporarily = temporarily;
-    return head;
-}
-
-std::string Join(const std::vector<std::string>& lines) {
-    std::string text;
-    for (const std::string& line : lines)
-        text += (text.empty() ? "" : " ") + line;
-    return text;
-}
-
-TEST(Weights, AreNamedBeforeARunIsMeasuredAgain) {
-    Told one(KeepTrials(1, 0), 2);
-    const auto before = [](const Told& told, int run) { return Join(told.weights->GetForMeasuring(run)); };
-    EXPECT_EQ(before(one, 0), "Remove trial weight!");
-    EXPECT_EQ(before(one, 1), "") << "just measured";
-    one.weights->NoteNextPage();
-    const char* const again = "Remove weights mounted after Trial Run! The trial weight must be mounted!";
-    EXPECT_EQ(before(one, 1), again);
-    one.Reopen();
-    EXPECT_EQ(before(one, 1), again);
-    one.Measure(2, 1000);  // refused for its speed
-    EXPECT_EQ(before(one, 2), "") << "its page says it";
-    text::Balancer.RemoveTrialInfo1 = "100 % sicher entfernen!";
-    EXPECT_EQ(before(one, 0), "100 % sicher entfernen!");
-    text::Balancer.SetDefaults();
-
-    Told two(KeepTrials(2, 0), 2);
-    EXPECT_EQ(before(two, 1), "");
-    EXPECT_EQ(Join(two.weights->TellTrial(1)), "Remove trial weight from plane 1!");
-    EXPECT_EQ(before(two, 1), "Trial weight in plane 1 must be mounted!");
-
-    Told kept(KeepTrials(2, 3), 4);
-    EXPECT_EQ(before(kept, 0), "Remove trial weight from plane 1! Remove trial weight from plane 2!");
-    EXPECT_EQ(before(kept, 3), "");
-    kept.weights->NoteNextPage();
-    EXPECT_EQ(before(kept, 3), "Remove weights mounted after Correction Run 1!");
-}
-
-TEST(Weights, AreThoseOfTheNextRunWhenNoneIsMeasuredAgain) {
-    const struct {
-        kovra::BalancerHead head;
-        int runs;
-        bool refused;  // the next one, for its speed
-        const char* words;
-        bool needsTrial = false;
-    } cases[] = {
-        {KeepTrials(1, 0), 2, false, "Remove trial weight!"},
-        {KeepTrials(1, 1), 2, false, "The trial weight must be mounted!"},
-        {KeepTrials(1, 0), 1, true, "The trial weight must be mounted!"},
-        {KeepTrials(1, 0), 3, false, "The weights must be as in Correction Run 1!"},
-        {KeepTrials(1, 1), 3, true, "The weights must be as in Correction Run 2!", true},
-        {KeepTrials(2, 0), 2, false, "Remove trial weight from plane 1!"},
-        {KeepTrials(2, 0), 2, true,
-         "Remove trial weight from plane 1! Trial weight in plane 2 must be mounted!"},
-        {KeepTrials(2, 0, true), 2, false, "Trial weight in plane 1 must be mounted!"},
-        {KeepTrials(2, 0, true), 3, false,
-         "Remove trial weight from plane 1! Remove trial weight from plane 2!"},
-        {KeepTrials(2, 2), 3, false,
-         "Remove trial weight from plane 1! Trial weight in plane 2 must be mounted!"},
-    };
-    for (const auto& [head, runs, refused, words, needsTrial] : cases) {
-        Told told(head, runs);
-        if (refused) told.Measure(runs, 1000);
-        EXPECT_EQ(told.weights->NeedsTrialForGoingOn(), needsTrial) << words;
-        EXPECT_EQ(Join(told.weights->TellForGoingOn()), words);
+        EXPECT_TRUE(screen::GetAdvice(job, 2, 0).starts_with("Put the sensor at Point A. A trial weight"));
+        job.SetTrial(1, 10, 0);
+        const std::string first =
+            stays ? "Keep trial weight in plane 1! " : "Remove trial weight from plane 1! ";
+        EXPECT_EQ(screen::GetAdvice(job, 2, 0), first + next);
+        job.Measure(2, 0, 20);
+        EXPECT_EQ(screen::GetAdvice(job, 2, 1), "Put the sensor at Point B. Then press Start.");
     }
 }
 
-TEST(Weights, AreNotAskedForOnceNothingIsLeft) {
-    Told told(KeepTrials(1, 0), 2);
-    EXPECT_TRUE(told.weights->GetAdvice(2, -1).starts_with("If the correction weight isn't applied yet"));
-    told.job.SetAps(2, 0, {}, false, 0.1, kovra::GetUndefinedValue(), kovra::rpm);
-    EXPECT_EQ(told.weights->GetAdvice(3, -1), "");
-    EXPECT_EQ(told.weights->GetAdvice(3, 0), "Put the sensor at Point A. Then press Start.");
-}
-
-TEST(Weights, AreSurelyOnWhileNothingElseWasSaid) {
-    Told told(KeepTrials(1, 1), 2);
-    EXPECT_TRUE(told.weights->IsTrialDue(1));
-    told.weights->NoteNextPage();
-    EXPECT_EQ(Join(told.weights->TellTrial(1)), "Keep trial weight!");
-    EXPECT_FALSE(told.weights->IsTrialDue(1));
-
-    told.weights->NoteValues(1, true);
-    told.weights->NoteChange();
-    EXPECT_TRUE(told.weights->IsTrialDue(1));
-    EXPECT_EQ(Join(told.weights->TellTrial(1)), "The trial weight must be mounted!");
-    told.weights->NoteValues(1, false);
-    EXPECT_EQ(Join(told.weights->TellTrial(1)), "The trial weight must be mounted!");
+TEST(Advice, NamesNoWeightOnceNothingIsLeft) {
+    kovra::Job job(1);
+    job.Measure(0, 0, 10);
+    job.SetTrial(0, 10, 0);
+    job.Measure(1, 0, {10, 10});
+    EXPECT_TRUE(screen::GetAdvice(job, 2, -1).starts_with("If the correction weight isn't applied yet"));
+    job.SetAps(2, 0, {}, false, 0.1, kovra::GetUndefinedValue(), kovra::rpm);
+    EXPECT_EQ(screen::GetAdvice(job, 3, -1), "");
+    EXPECT_EQ(screen::GetAdvice(job, 3, 0), "Put the sensor at Point A. Then press Start.");
 }
 
 }  // namespace

@@ -98,7 +98,7 @@ struct Detour {
     std::string from;
     What what;
     std::string to;
-    bool thinksBetter = false;  // answers No or Cancel; when he stops a run, after it
+    bool thinksBetter = false;  // answers No
 };
 
 struct Plan {
@@ -210,7 +210,7 @@ protected:
         ASSERT_FALSE(Has(m_box, "Error")) << m_box;
         if (Has(m_box, "Temporarily keep")) return Press({GetParam().keepsForAWhile ? key::F1 : key::F3});
         if (!Has(m_box, "!") && !Has(m_box, "?") && !Has(m_box, "Warning")) return;
-        const bool isAsked = Has(m_box, "No ") || Has(m_box, "Cancel ");
+        const bool isAsked = Has(m_box, "No ");
         Obey(m_box);
         Press({isAsked && std::exchange(m_thinksBetter, false) ? key::F1 : key::F3});
     }
@@ -232,11 +232,7 @@ protected:
                 m_rest = found == text.npos ? "" : sentence.substr(found + words.size());
                 return found != text.npos;
             };
-            // There is one for each plane. While it is on, who is to mount it has done so.
-            const auto trial = [&](bool second) { return *m_known.find(second ? "trial2" : "trial1"); };
             Weights weights = m_mounted;
-            if (says("trial weight must be mounted")) weights.insert(trial(false));
-            if (says("Trial weight in plane ")) weights.insert(trial(m_rest.starts_with("2")));
             if (says("Keep trial weight")) {  // who reads it has it on the rotor
                 EXPECT_TRUE(weights.contains(m_rest.ends_with("2") ? "trial2" : "trial1")) << text;
             }
@@ -245,7 +241,8 @@ protected:
                 weights.erase("trial1");
                 weights.erase("trial2");
             }
-            if (says("mount it")) weights.insert(trial(Has(text, "Weight in Plane 2")));
+            if (says("mount it"))  // while it is on, he has done so
+                weights.insert(*m_known.find(Has(text, "Weight in Plane 2") ? "trial2" : "trial1"));
             if (says("apply it")) {
                 const std::string correction = "Correction Weight" + GetTitle().substr(GetTitle().rfind(' '));
                 for (const auto& [name, weight] : m_known) {  // another one, when its mass has changed
@@ -253,18 +250,12 @@ protected:
                         weights.insert({name + ' ' + std::to_string(std::abs(weight.grams)), weight});
                 }
             }
-            if (says("Remove weights mounted after ")) {
-                const Weights& then = m_then.at(m_rest);
-                std::erase_if(weights, [&](const auto& weight) { return !then.contains(weight.first); });
-            }
-            if (says("Undo weight changes made after ")) weights = m_then.at(m_rest);
-            if (says("The weights must be as in ")) weights = m_then.at(m_rest);
             if (says("Put the sensor at Point ")) fan->sensorMoved = m_rest == "B";
             Change(weights);
         }
     }
 
-    void Measure(bool stops = false, bool thinksBetter = false) {
+    void Measure(bool stops = false) {
         const std::string title = GetTitle();
         size_t read = words->size;
         const auto offers = [&](const char* key) {
@@ -274,24 +265,16 @@ protected:
                 return found != std::string_view::npos;
             });
         };
+        const bool thinksBetter = m_thinksBetter;
         fan->tachoMoved = stops;
-        m_thinksBetter = thinksBetter && !stops;
         Press({key::F3});
         if (GetTitle().empty()) return TypeWeight("15");
-        if (thinksBetter && !stops && !m_thinksBetter) return;
+        if (thinksBetter && !m_thinksBetter) return;
         ASSERT_TRUE(offers(" Stop\n")) << GetText() << m_box;
         if (stops) session->Press({key::F3});
         ASSERT_TRUE(offers(" Start\n")) << GetText() << m_box;
         fan->tachoMoved = false;
-        m_thinksBetter = thinksBetter && stops;
-        if (!stops) {
-            if (title == "Initial Run") {  // corrections are now part of the rotor
-                const auto corrects = [](const auto& weight) { return weight.first.starts_with("Corr"); };
-                std::erase_if(m_mounted, corrects);
-                std::erase_if(m_known, corrects);
-            }
-            m_then[title] = m_mounted;
-        }
+        if (!stops) m_then[title] = m_mounted;
         Read();
         Answer();
     }
@@ -337,12 +320,26 @@ protected:
         }
         while (detour.what < Detour::KeepOrRemove && GetTitle() != detour.to && !HasFailure())
             Press({key::Left});
-        if (detour.what == Detour::LookAgain) return Obey(GetText());
-        if (detour.what <= Detour::StopAgain) {
-            Obey(GetText());
-            return Measure(detour.what == Detour::StopAgain, detour.thinksBetter);
-        }
+        if (detour.what <= Detour::LookAgain) Obey(GetText());
+        if (detour.what == Detour::LookAgain) return;
         m_thinksBetter = detour.thinksBetter;
+        const Weights before = m_mounted;
+        if (detour.what != Detour::SameFactor) Restore(detour);
+        Do(detour);
+        if (detour.thinksBetter && !m_thinksBetter) Change(before);
+    }
+
+    /// The rotor is to be as in that run, whose trial weight is given up with its values.
+    void Restore(const Detour& detour) {
+        if (!m_then.contains(detour.to)) return;
+        Weights then = m_then[detour.to];
+        if (detour.what == Detour::OtherWeight || detour.what == Detour::OtherFactor)
+            then.erase(detour.to.ends_with("2") ? "trial2" : "trial1");
+        Change(then);
+    }
+
+    void Do(const Detour& detour) {
+        if (detour.what <= Detour::StopAgain) return Measure(detour.what == Detour::StopAgain);
         if (detour.what >= Detour::KeepOrRemove) return ChangeSettings(detour);
         OpenMenu(detour.what == Detour::OtherWeight   ? menu::EnterTrial
                  : detour.what == Detour::OtherValues ? menu::EnterValues
@@ -415,14 +412,16 @@ const Plan plans[] = {
      Head(2, 1),
      false,
      {{"Trial Run 2", Reopen, ""}, {"Correction Run 2", SameFactor, "Trial Run 2"}}},
-    {"KeepsTheTrialWeightAfterAll", Head(1), false, {{"Correction Run 1", KeepOrRemove, "Trial Run"}}},
+    {"KeepsTheTrialWeightAndThenDoesnt",
+     Head(1),
+     false,
+     {{"Correction Run 1", KeepOrRemove, "Trial Run"}, {"Correction Run 1", KeepOrRemove, "Trial Run"}}},
     {"TypesTheFirstValues", Head(1), false, {{"Correction Run 1", OtherValues, "Initial Run"}}},
     {"Stops", Head(1), false, {{"Correction Run 2", StopAgain, "Trial Run"}}},
-    {"StopsAndKeepsTheRest",
+    {"StopsTwice",
      Head(2),
      false,
-     {{"Correction Run 1", StopAgain, "Trial Run 1", true},
-      {"Correction Run 2", StopAgain, "Correction Run 1", true}}},
+     {{"Correction Run 1", StopAgain, "Trial Run 1"}, {"Correction Run 2", StopAgain, "Correction Run 1"}}},
     {"StopsAndChangesMuch",
      Head(2),
      false,

@@ -106,7 +106,7 @@ Ret ProjectBalancer::Clear(const std::string& folder, const std::string& name) {
 
 Ret ProjectBalancer::Delete(const std::string& folder, const std::string& name) {
     const std::string path = AppendPath(folder, name);
-    return KeepDeletion(path, IsPathFile(path) ? DelFile(path) : DelDir(path));
+    return KeepDeletion(path, DelFile(path));
 }
 
 bool ProjectBalancer::HasData(const std::string& folder, const std::string& name) {

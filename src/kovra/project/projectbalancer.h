@@ -149,13 +149,12 @@ public:
 
     // Trial masses that stay on the rotor: for good, or while the next one is measured.
 
-    enum TrialInfo { NoTrialInfo = 0, KeepTrial = 1, RemoveTrial = 2, AskToKeepTrial = 3, NeedTrial = 4 };
+    enum TrialInfo { NoTrialInfo = 0, KeepTrial = 1, RemoveTrial = 2, AskToKeepTrial = 3 };
 
     bool KeepTrialFinally(int plane) const { return KeepTrialFinally(m_head, plane); }
     bool KeepTrialTemporarilly(int plane) const;
-    bool IsTrialMounted(int run, int plane) const;           // while the run is measured
-    std::vector<TrialInfo> GetTrialInfo(int run) const;      // what to do with each plane's after a trial run
-    std::vector<TrialInfo> GetMountedTrials(int run) const;  // whose are to be on the rotor in a run
+    bool IsTrialMounted(int run, int plane) const;       // while the run is measured
+    std::vector<TrialInfo> GetTrialInfo(int run) const;  // what to do with each plane's after a trial run
 
     // Values, in projectbalancercalculate.cpp.
 

@@ -233,15 +233,4 @@ std::vector<ProjectBalancer::TrialInfo> ProjectBalancer::GetTrialInfo(int run) c
     return info;
 }
 
-std::vector<ProjectBalancer::TrialInfo> ProjectBalancer::GetMountedTrials(int run) const {
-    std::vector<TrialInfo> info(GetPlanesCnt(), NoTrialInfo);
-    for (int plane = 0; plane < GetPlanesCnt(); ++plane) {
-        if (IsTrialMounted(run, plane))
-            info[plane] = NeedTrial;
-        else if (IsDefinedTrialByPlane(plane))
-            info[plane] = RemoveTrial;
-    }
-    return info;
-}
-
 }  // namespace kovra

@@ -54,7 +54,7 @@ private:
 
 /// The whole start for stores that need nothing special.
 bool StartRun(engine::Setup& setup, const std::vector<engine::Meas*>& meases,
-              const std::string& beginFailure = "engine begin initialization");
+              const std::string& beginFailure);
 
 /// A setup with the instrument's trigger and tacho.
 engine::Setup GetRunSetup();

@@ -65,16 +65,15 @@ TEST(ProjectBalancer, TrialInfo) {
         uint8_t keep;
         bool temporarily;
         Infos first, second;  // what is done after a trial run
-        Infos mounted;        // in the second
     } const cases[] = {
-        {1, 0, false, {RemoveTrial}, {NoTrialInfo}, {RemoveTrial}},
-        {1, 1, false, {KeepTrial}, {NoTrialInfo}, {NeedTrial}},
-        {2, 0, false, {AskToKeepTrial, NoTrialInfo}, {NoTrialInfo, RemoveTrial}, {RemoveTrial, NeedTrial}},
-        {2, 0, true, {AskToKeepTrial, NoTrialInfo}, {RemoveTrial, RemoveTrial}, {NeedTrial, NeedTrial}},
-        {2, 1, false, {KeepTrial, NoTrialInfo}, {KeepTrial, RemoveTrial}, {NeedTrial, NeedTrial}},
-        {2, 2, true, {AskToKeepTrial, NoTrialInfo}, {RemoveTrial, KeepTrial}, {NeedTrial, NeedTrial}},
+        {1, 0, false, {RemoveTrial}, {NoTrialInfo}},
+        {1, 1, false, {KeepTrial}, {NoTrialInfo}},
+        {2, 0, false, {AskToKeepTrial, NoTrialInfo}, {NoTrialInfo, RemoveTrial}},
+        {2, 0, true, {AskToKeepTrial, NoTrialInfo}, {RemoveTrial, RemoveTrial}},
+        {2, 1, false, {KeepTrial, NoTrialInfo}, {KeepTrial, RemoveTrial}},
+        {2, 2, true, {AskToKeepTrial, NoTrialInfo}, {RemoveTrial, KeepTrial}},
     };
-    for (const auto& [planes, keep, temporarily, first, second, mounted] : cases) {
+    for (const auto& [planes, keep, temporarily, first, second] : cases) {
         Job job = BalancedJob(planes);
         BalancerHead head = job.GetHead();
         head.keepTrials = keep;
@@ -85,8 +84,6 @@ TEST(ProjectBalancer, TrialInfo) {
         for (int plane = 0; planes == 2 && plane < 2; ++plane)
             job.Measure(2, plane, Polar(10, plane ? 50 : 80));
         EXPECT_EQ(job.GetTrialInfo(2), second);
-        EXPECT_EQ(job.GetMountedTrials(2), mounted);
-        EXPECT_EQ(job.GetMountedTrials(0), Infos(planes, RemoveTrial));
         EXPECT_EQ(job.GetTrialInfo(0), Infos(planes, NoTrialInfo));
     }
 }
@@ -232,8 +229,8 @@ TEST_F(ProjectBalancerFiles, ListOperations) {
     EXPECT_FALSE(ProjectBalancer::HasData(root, "fan"));
     EXPECT_EQ(ProjectBalancer::Delete(root, "fan"), Ret::NoError);
     folder.Write("New folder/of a PC", "");
-    EXPECT_EQ(ProjectBalancer::Delete(root, "New folder"), Ret::NoError);
-    EXPECT_EQ(folder.List(), "copy");
+    EXPECT_EQ(ProjectBalancer::Delete(root, "New folder"), Ret::Write);
+    EXPECT_EQ(folder.List(), "New folder New folder/of a PC copy");
 }
 
 TEST_F(ProjectBalancerFiles, OtherVersions) {
