@@ -305,19 +305,4 @@ bool Meas::Type(MenuItem& row, const SubmenuItem& choice, const std::string& tex
     return true;
 }
 
-/// A frequency that the rows would raise is refused, or the user would get another one than he typed.
-bool Meas::Check(Lines& errors) const {
-    if (!RecordRows::Check(errors)) return false;
-    kovra::DataCellTypeParam fitted = m_record;
-    wrapper::Fit(fitted);
-    if (fitted == m_record) return true;
-
-    text::formaterex line(128);
-    wrapper::measparam2str(Id::Fmin, line);
-    line.Add(": %s ", text::ErrorTypes.MustBeGreaterOrEq.c_str());
-    wrapper::freq2str(*fitted.GetHighpassAddr(), line);
-    errors.push_back(line.Finish());
-    return false;
-}
-
 }  // namespace dialog

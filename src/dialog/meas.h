@@ -14,7 +14,6 @@ private:
     void AddRow(Id id);
     void Choose(MenuItem& row, const SubmenuItem& choice) override;
     bool Type(MenuItem& row, const SubmenuItem& choice, const std::string& text) override;
-    bool Check(Lines& errors) const override;
 
     // The notes of some rows.
     void NoteFrequency(double frequency);

@@ -29,11 +29,6 @@ double EnergyAt(std::span<const float> amplitudes, double frequency) {
     return last < first ? 0 : Energy(amplitudes.subspan(first, last - first + 1));
 }
 
-/// What a sensor may not give.
-std::array<double*, 6> GetMeasured(kovra::VeskoVal& value) {
-    return {&value.acc, &value.vel, &value.unbalance, &value.misalignment, &value.looseness, &value.other};
-}
-
 }  // namespace
 
 bool EndpointVesko::Set(const BufferWideband* velocity, const BufferWideband* acceleration,
@@ -55,8 +50,6 @@ void EndpointVesko::Reset() {
     Endpoint::Reset();
     m_data->GetHead().speed = 0;
     m_value = {};
-    for (double* value : GetMeasured(m_value))
-        kovra::SetUndefinedValue(*value);  // without a chain it stays so
     m_hasVelocity = m_hasAcceleration = m_hasTacho = false;
     m_data->m_veskos.at(0).signal = m_value;
     m_data->m_sampleSignals.at(0).signal.SetLen(0);
@@ -92,7 +85,7 @@ bool EndpointVesko::Process() {
     m_head.status |= m_accelerationErrors;
     vesko::calcPercent(m_value);
     out = m_value;
-    for (double* value : GetMeasured(out))
+    for (double* value : {&out.acc, &out.vel, &out.unbalance, &out.misalignment, &out.looseness, &out.other})
         if (!std::isfinite(*value)) *value = FLT_MAX;
     Publish();
     Deliver();
@@ -142,16 +135,14 @@ void EndpointVesko::Evaluate() {
 
     m_hasTacho |= m_head.speed != 0;
     if (!m_hasTacho) m_head.speed = m_defaultSpeed;
-    const double rpm = 60 * m_head.speed;
     const kovra::VeskoParam& param = m_data->m_param.vesko;
-    m_value.velAlert = vesko::getAlert(rpm, 0, param.vesko_velLimitCoef);
-    if (m_acceleration) m_value.accAlert = vesko::getAlert(rpm, 1, param.vesko_accLimitCoef);
-    if (m_head.speed < param.vesko_velHighpass) m_head.status |= Head::LOSPEED;
+    kovra::calcAlerts(m_value, 60 * m_head.speed, param.vesko_velLimitCoef, param.vesko_accLimitCoef);
     SplitEnergy(m_head.speed);
 }
 
 void EndpointVesko::SplitEnergy(double speed) {
     if (speed < 1) {
+        m_head.status |= Head::LOSPEED;
         vesko::vesko(0, 0, 0, 0, m_value);
         return;
     }

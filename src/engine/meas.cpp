@@ -442,7 +442,6 @@ bool Meas::LoadData(kovra::Stream& stream, int count) {
         base::MemoryInput input(vesko.mem);
         vesko::read(input, vesko.signal);
         if (!input.ok) return FailedCall("input.isOk()");
-        vesko::dropUnmeasured(vesko.signal, m_acsensors.at(0).unit);
     }
     return true;
 }

@@ -90,8 +90,7 @@ void pie(const kovra::VeskoVal& value, double& unbalance, double& misalignment, 
 }
 
 void calcAlerts(kovra::VeskoVal& value, double rpm, double scale) {
-    value.velAlert = getAlert(rpm, 0, scale);
-    value.accAlert = getAlert(rpm, 1, scale);
+    kovra::calcAlerts(value, rpm, scale, scale);
 }
 
 void calcPercent(kovra::VeskoVal& value) {
@@ -109,16 +108,6 @@ void calcAlertsAndPercent(kovra::VeskoVal& value, double rpm, double scale) {
     calcPercent(value);
 }
 
-void dropUnmeasured(kovra::VeskoVal& value, const kovra::Unit& sensor) {
-    const auto drop = [&](double& measured, double& alert, const kovra::Unit& unit) {
-        if (measured != 0 || kovra::Unit::AreRelated(&sensor, &unit, true, false)) return;
-        kovra::SetUndefinedValue(measured);
-        alert = 0;
-    };
-    drop(value.vel, value.velAlert, kovra::Unit::mm_in_sec);
-    drop(value.acc, value.accAlert, kovra::Unit::g);
-}
-
 void write(base::Output& out, const kovra::VeskoVal& value) {
     kovra::VeskoVal copy = value;
     std::apply([&](auto&... field) { (base::write(out, field), ...); }, copy.Fields());
@@ -129,3 +118,27 @@ void read(base::Input& in, kovra::VeskoVal& value) {
 }
 
 }  // namespace engine::vesko
+
+namespace kovra {
+
+void calcAlerts(VeskoVal& value, double rpm, double velScale, double accScale) {
+    value.velAlert = getAlert(rpm, 0, velScale);
+    value.accAlert = getAlert(rpm, 1, accScale);
+}
+
+void calcAlertsAndPercent(VeskoVal& value, double rpm, double velScale, double accScale) {
+    calcAlerts(value, rpm, velScale, accScale);
+    engine::vesko::calcPercent(value);
+}
+
+void pie(const VeskoVal& value, double& unbalance, double& misalignment, double& looseness, double& other) {
+    unbalance = misalignment = looseness = other = 0;
+    const double sum = value.unbalance + value.misalignment + value.looseness + value.other;
+    if (sum == 0) return;
+    unbalance = value.unbalance * 100 / sum;
+    misalignment = value.misalignment * 100 / sum;
+    looseness = value.looseness * 100 / sum;
+    other = std::max(100 - (unbalance + misalignment + looseness), 0.);
+}
+
+}  // namespace kovra

@@ -4,7 +4,6 @@
 #include <tuple>
 
 #include "base/stream.h"
-#include "kovra/core/unit.h"
 
 // The condition diagnosis: what the vibration of one measuring point says about the machine.
 namespace kovra {
@@ -12,7 +11,7 @@ namespace kovra {
 /// The diagnosis, as results hold it. In files its fields follow one another without a size. Components have
 /// the unit of the velocity.
 struct VeskoVal {
-    double acc = 0;  // RMS, not defined when the sensor can't give it
+    double acc = 0;  // RMS; 0 when the sensor can't give it, in older files undefined
     double vel = 0;
 
     // How bad each value is: 85 at its alert limit, 255 from three times the limit on.
@@ -68,14 +67,20 @@ void calcAlerts(kovra::VeskoVal& value, double rpm, double scale);
 void calcPercent(kovra::VeskoVal& value);
 void calcAlertsAndPercent(kovra::VeskoVal& value, double rpm, double scale);
 
-/// Older programs stored 0 for what the sensor can't give.
-void dropUnmeasured(kovra::VeskoVal& value, const kovra::Unit& sensor);
-
 void write(base::Output& out, const kovra::VeskoVal& value);
 void read(base::Input& in, kovra::VeskoVal& value);
 
 }  // namespace engine::vesko
 
 namespace kovra {
+
 using engine::vesko::getAlert;
-}
+
+// With a scale for each limit.
+void calcAlerts(VeskoVal& value, double rpm, double velScale, double accScale);
+void calcAlertsAndPercent(VeskoVal& value, double rpm, double velScale, double accScale);
+
+/// The shares of the components in their sum, in percent.
+void pie(const VeskoVal& value, double& unbalance, double& misalignment, double& looseness, double& other);
+
+}  // namespace kovra

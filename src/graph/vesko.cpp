@@ -57,6 +57,17 @@ std::optional<int> Judge(const kovra::VeskoVal& value) {
     return least || worst > 0 ? worst : std::nullopt;
 }
 
+/// A value that the sensor can't give is stored as 0, which looks like a sound machine.
+void DropUnmeasured(kovra::VeskoVal& value, const Unit& sensor) {
+    const auto drop = [&](double& measured, double& alert, const Unit& unit) {
+        if (measured != 0 || Unit::AreRelated(&sensor, &unit, true, false)) return;
+        kovra::SetUndefinedValue(measured);
+        alert = 0;
+    };
+    drop(value.vel, value.velAlert, Unit::mm_in_sec);
+    drop(value.acc, value.accAlert, Unit::g);
+}
+
 /// Takes the limits from values that say nothing about the machine. Answers why, or nothing when all count.
 std::string DropLimits(const engine::Meas& store, kovra::VeskoVal& value) {
     const DataHead& head = store.GetHead();
@@ -163,11 +174,15 @@ void CellObjectsForVesko::Draw(graphic::Painter& painter) {
     const bool isDone = m_store->m_status == engine::Meas::Done && m_store->GetVeskoSize() > 0;
     kovra::VeskoVal value;
     value.vel = value.acc = kovra::GetUndefinedValue();
-    if (isDone) value = m_store->m_veskos.at(0).signal;
+    if (isDone) {
+        value = m_store->m_veskos.at(0).signal;
+        DropUnmeasured(value, m_store->m_acsensors.at(0).unit);
+    }
     const std::string obstacle = isDone ? DropLimits(*m_store, value) : "";
 
     int y = m_region.y1;
     DrawSpeed(painter, y);
+    if (Judge(value)) painter.TextRT(m_region.x2 - GAP, y, obstacle.c_str());  // below is the verdict
     y += fonts::getheight(FONT) + GAP;
     DrawLevel(painter, y, VeskoPicture::Motor, m_ordinateVel, value.vel, value.velAlert, value.velPct);
     y += PICTURE + GAP;

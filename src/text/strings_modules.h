@@ -247,7 +247,6 @@ struct StringSectionSpeedDetection : StringSection {
     TEXT(SpeedEntryRequired, "Speed entry required");
     TEXT(EnterTheSpeed, "Enter the speed");
     TEXT(EnterTheSpeedWarning, "Warning! If tacho sensor is used then tacho speed has priority.");
-    TEXT(VeryFastQuestion, "The speed is %.0f 1/min. Continue?", "%.0f will be replaced by the speed");
     TEXT(SpeedCouldNotBeDetected, "Speed could not be detected");
     TEXT(ImproperSensor, "Improper sensor");
 };

@@ -62,7 +62,7 @@ TEST(Meas, EditsDefinitions) {
          [](auto& m) { m.stat.stat_lowpass = 700; }},
         {"fmin above fmax", DataType::Stat, 4, Keys{Enter, Down, Enter} + Typing("3000"), [](auto&) {}, true},
         {"fmin too low to integrate", DataType::Stat, 4, Keys{Enter, Down, Enter} + Typing("0.5"),
-         [](auto&) {}, true},
+         [](auto& m) { m.stat.stat_highpass = 1; }},
         {"lines", DataType::Spec, 6, {Enter, Up, Enter}, [](auto& m) { m.spec.spec_lines = 800; }},
         {"averages", DataType::Spec, 8, Keys{Enter, Down, Enter} + Typing("8"),
          [](auto& m) { m.spec.spec_avg = 8; }},

@@ -272,24 +272,25 @@ TEST_F(Diagnosis, WithoutASpeed) {
     EXPECT_FALSE(endpoint.Set(&velocity, nullptr, nullptr, nullptr, nullptr, &meas));
 }
 
-TEST_F(Diagnosis, WithoutTheRunningSpeedInTheVelocity) {
-    for (const float highpass : {10, 2}) {
-        meas.m_param.vesko.vesko_velHighpass = highpass;
-        ASSERT_TRUE(endpoint.Set(&velocity, &acceleration, &spectrum, nullptr, nullptr, &meas));
-        velocity.params.speed = 5;
+/// A slow machine is measured like any other, also where the velocity leaves its running speed out.
+TEST_F(Diagnosis, OfASlowMachine) {
+    meas.m_param.vesko.vesko_velHighpass = 10;
+    ASSERT_TRUE(endpoint.Set(&velocity, &acceleration, &spectrum, nullptr, nullptr, &meas));
+    for (const double speed : {5., 1., 0.99}) {
+        velocity.params.speed = speed;
         endpoint.Process();
-        EXPECT_EQ(DataHead::IsLospeed(meas.GetHead().status), highpass > 5);
+        EXPECT_EQ(meas.GetHead().status, speed < 1 ? DataHead::LOSPEED : 0) << speed;
     }
 }
 
-/// Nobody takes a value for good that the sensor can't give.
+/// What the sensor can't give is 0, its limit is that of the speed.
 TEST_F(Diagnosis, WithoutAChain) {
     ASSERT_TRUE(endpoint.Set(&velocity, nullptr, &spectrum, nullptr, nullptr, &meas));
     endpoint.Process();
     EXPECT_EQ(Value().vel, 5);
     EXPECT_GT(Value().velAlert, 0);
-    EXPECT_FALSE(kovra::IsDefinedValue(Value().acc));
-    EXPECT_EQ(Value().accAlert, 0);
+    EXPECT_EQ(Value().acc, 0);
+    EXPECT_DOUBLE_EQ(Value().accAlert, 0.000204 * 1500 + 0.068);
     EXPECT_EQ(Value().accPct, 0);
 
     ASSERT_TRUE(endpoint.Set(nullptr, nullptr, nullptr, nullptr, &temperature, &meas));
@@ -299,7 +300,7 @@ TEST_F(Diagnosis, WithoutAChain) {
     endpoint.Process();
     EXPECT_EQ(Value().temperature, 40);
     for (const double value : {Value().vel, Value().acc, Value().unbalance, Value().other})
-        EXPECT_FALSE(kovra::IsDefinedValue(value));
+        EXPECT_EQ(value, 0);
 }
 
 TEST_F(Diagnosis, SeesWhetherTheMachineRunsSteadily) {

@@ -213,43 +213,6 @@ TEST_F(Results, ComeBackFromTheFile) {
     }
 }
 
-/// Older programs stored 0 for it, which looks like a sound machine.
-TEST_F(Results, HaveNothingThatTheSensorCannotGive) {
-    using kovra::Unit;
-    const struct {
-        Unit sensor;
-        double vel, acc;
-        bool hasVel, hasAcc;
-    } cases[] = {
-        {Unit::g, 0, 0, true, true},
-        {Unit::mm_in_sec, 2, 0, true, false},
-        {Unit::micron, 0, 0, false, false},
-    };
-    for (const auto& c : cases) {
-        std::filesystem::remove(path);
-        Meas meas(Define(DataType::Vesko));
-        Measure(meas, 1);
-        meas.m_acsensors.at(0).unit = c.sensor;
-        meas.m_veskos.at(0).signal = {.acc = c.acc, .vel = c.vel, .velAlert = 1, .accAlert = 1};
-        ASSERT_TRUE(meas.AppendTo(path, At(1)));
-
-        kovra::StreamFileBuffered file;
-        kovra::Trend trend;
-        ASSERT_TRUE(file.OpenForReading(path.c_str()));
-        ASSERT_TRUE(trend.ReadTrend(file, kovra::DataCellTypeParam::def, {}, CELL));
-        const kovra::TrendItem& item = trend.Items().at(0);
-        Meas loaded(item.setup->definition);
-        loaded.SetSensors(item.setup->sensors);
-        ASSERT_TRUE(item.ReadHead(file, loaded.m_head) && file.SeekFromSet(item.dataPosition) &&
-                    loaded.LoadData(file, 1));
-        const kovra::VeskoVal& value = loaded.m_veskos.at(0).signal;
-        EXPECT_EQ(kovra::IsDefinedValue(value.vel), c.hasVel);
-        EXPECT_EQ(kovra::IsDefinedValue(value.acc), c.hasAcc);
-        EXPECT_EQ(value.velAlert, c.hasVel);
-        EXPECT_EQ(value.accAlert, c.hasAcc);
-    }
-}
-
 TEST_F(Results, TakeTheBytesThatTheyTell) {
     Meas meas(Define(DataType::Spec));
     Measure(meas, 10);

@@ -1,6 +1,7 @@
 #include "engine/vesko.h"
 
 #include <cmath>
+#include <cstring>
 #include <gtest/gtest.h>
 
 namespace engine::vesko {
@@ -64,35 +65,68 @@ TEST(Vesko, FindsTheFault) {
 }
 
 TEST(Vesko, SharesMakeTheWhole) {
-    const auto shares = [](const VeskoVal& value) {
-        std::array<double, 4> s;
-        pie(value, s[0], s[1], s[2], s[3]);
-        return s;
+    using Shares = std::array<double, 4>;
+    const struct {
+        VeskoVal value;
+        Shares ofEnergy, ofSum;
+    } cases[] = {
+        {{}, {}, {}},
+        {{.unbalance = 1}, {}, {100}},
+        {{.vel = 2, .other = 2}, {0, 0, 0, 100}, {0, 0, 0, 100}},
+        {{.vel = 2, .unbalance = 2, .looseness = 2, .other = 1}, {37.5, 0, 37.5, 25}, {40, 0, 40, 20}},
+        {{.vel = 5, .misalignment = 3, .other = 1}, {0, 96, 0, 4}, {0, 75, 0, 25}},
     };
-    EXPECT_EQ(shares({.unbalance = 1}), (std::array<double, 4>{}));
-    EXPECT_EQ(shares({.vel = 2, .other = 2}), (std::array<double, 4>{0, 0, 0, 100}));
-    const auto mixed = shares({.vel = 2, .unbalance = 2, .looseness = 2, .other = 1});
-    EXPECT_DOUBLE_EQ(mixed[0], 37.5);
-    EXPECT_DOUBLE_EQ(mixed[2], 37.5);
-    EXPECT_DOUBLE_EQ(mixed[3], 25);
+    for (const auto& [value, ofEnergy, ofSum] : cases) {
+        for (const bool isSum : {false, true}) {
+            Shares s;
+            (isSum ? kovra::pie : pie)(value, s[0], s[1], s[2], s[3]);
+            for (int i = 0; i < 4; ++i)
+                EXPECT_NEAR(s[i], (isSum ? ofSum : ofEnergy)[i], 1e-9) << &value - &cases[0].value << i;
+        }
+    }
 }
 
-TEST(Vesko, StandsInFilesFieldByField) {
-    VeskoVal value{.acc = 1, .vel = 2, .unbalance = 1.5, .temperature = 21, .temperaturePct = 9};
+TEST(Vesko, HasItsLimitsAndPercents) {
+    VeskoVal value{.acc = 1, .vel = 2, .unbalance = 1.5};
     calcAlertsAndPercent(value, 3000, 1);
     EXPECT_EQ(value.velPct, 68);
     EXPECT_EQ(value.unbalancePct, 51);
+    EXPECT_EQ(value.accPct, 125);
+    kovra::calcAlertsAndPercent(value, 3000, 2, 0.5);
+    EXPECT_EQ(value.velAlert, 5);
+    EXPECT_DOUBLE_EQ(value.accAlert, 0.34);
+    EXPECT_EQ(value.velPct, 34);
+    EXPECT_EQ(value.accPct, 250);
+}
+
+TEST(Vesko, StandsInFilesFieldByField) {
+    const VeskoVal value{1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16};
     base::MemoryOutput out;
     write(out, value);
     ASSERT_EQ(out.bytes.size(), VeskoVal::SizeOf());
-    EXPECT_EQ(out.bytes[16], value.velPct);
-    EXPECT_EQ(out.bytes[78], 9);
+    const std::pair<int, double VeskoVal::*> doubles[] = {
+        {0, &VeskoVal::acc},        {8, &VeskoVal::vel},        {22, &VeskoVal::velAlert},
+        {30, &VeskoVal::accAlert},  {38, &VeskoVal::unbalance}, {46, &VeskoVal::misalignment},
+        {54, &VeskoVal::looseness}, {62, &VeskoVal::other},     {70, &VeskoVal::temperature},
+    };
+    for (const auto& [offset, field] : doubles) {
+        double stored;
+        std::memcpy(&stored, &out.bytes[offset], sizeof stored);
+        EXPECT_EQ(stored, value.*field) << offset;
+    }
+    const std::pair<int, uint8_t VeskoVal::*> percents[] = {
+        {16, &VeskoVal::velPct},         {17, &VeskoVal::accPct},          {18, &VeskoVal::unbalancePct},
+        {19, &VeskoVal::loosenessPct},   {20, &VeskoVal::misalignmentPct}, {21, &VeskoVal::otherPct},
+        {78, &VeskoVal::temperaturePct},
+    };
+    for (const auto& [offset, field] : percents)
+        EXPECT_EQ(out.bytes[offset], value.*field) << offset;
 
     base::MemoryInput in(out.bytes);
     VeskoVal read;
     vesko::read(in, read);
     EXPECT_TRUE(in.ok);
-    EXPECT_TRUE(read.Fields() == value.Fields());
+    EXPECT_TRUE(read.Fields() == VeskoVal(value).Fields());
 
     base::MemoryInput cut({out.bytes.begin(), out.bytes.begin() + 10});
     VeskoVal part{.vel = 7, .velPct = 7};

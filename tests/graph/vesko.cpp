@@ -141,6 +141,31 @@ TEST_F(Vesko, JudgesTheWorstValue) {
     EXPECT_TRUE(isNotJudged()) << "no complete result";
 }
 
+/// It is stored as 0, and in older files as not defined.
+TEST_F(Vesko, ShowsNothingThatTheSensorCannotGive) {
+    using kovra::Unit;
+    graph::CellObjectsForVesko objects;
+    objects.Init(store);
+    objects.Split(SCREEN);
+    const auto count = [&](const Unit& sensor, VeskoVal value, const graphic::Region& region) {
+        store.m_acsensors.at(0).unit = sensor;
+        Draw(objects, value);
+        return canvas.Count(color::ok, region) + canvas.Count(color::wrn, region) +
+               canvas.Count(color::err, region);
+    };
+    constexpr graphic::Region velocity{40, 0, 233, 47}, acceleration{40, 48, 233, 83}, words{0, 84, 233, 278};
+    EXPECT_GT(count(Unit::g, {}, velocity), 0) << "really silent";
+    EXPECT_GT(count(Unit::g, {}, acceleration), 0);
+    EXPECT_GT(count(Unit::g, {}, words), 0);
+    for (const double missing : {0., DBL_MAX}) {
+        SCOPED_TRACE(missing);
+        EXPECT_GT(count(Unit::mm_in_sec, {.acc = missing, .vel = 1}, velocity), 0);
+        EXPECT_EQ(count(Unit::mm_in_sec, {.acc = missing, .vel = 1}, acceleration), 0);
+        EXPECT_EQ(count(Unit::mm_in_sec, {.acc = missing, .vel = 1}, words), 0);
+        EXPECT_EQ(count(Unit::micron, {.acc = missing, .vel = missing}, SCREEN), 0);
+    }
+}
+
 /// On the whole screen, and in a cell.
 TEST_F(Vesko, PutsAllFindingsInWords) {
     const VeskoVal one = {.vel = 9, .unbalance = 3};

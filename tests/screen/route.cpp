@@ -130,6 +130,31 @@ TEST_F(Route, ClearsWhatItSays) {
     }
 }
 
+/// The PC has planned all places with 100 mV/g, and the certificate of the sensor says something else.
+TEST_F(Route, GoesOnWithATypedSensitivity) {
+    Edit([](ProjectAnalyser& project) {
+        for (const int cell : cells)
+            project.GetItem(cell - 1)->originId1 = 7;
+    });
+    Start();
+    session->Press({key::F3, key::F3, key::F3});
+    ASSERT_NO_FATAL_FAILURE(Answer(*session, Session::question, key::F3));  // "Used Sensor"
+    Do(menu::Sensors);
+    session->Choose(menu::SensorAc);
+    session->Press(
+        {key::Down, key::Enter, key::Down, key::Enter, KEY_9, KEY_5, KEY_DOT, KEY_3, key::F3, key::F3});
+    ASSERT_TRUE(session->Logs("menu:"));
+    session->Press({key::F1, key::F3});
+    ASSERT_NO_FATAL_FAILURE(AwaitJob());
+    session->Press({key::F1, key::F3});  // the next place begins by itself
+    ASSERT_NO_FATAL_FAILURE(AwaitJob());
+    for (const int cell : cells) {
+        const auto results = ReadResults(device.folder.Path(DataFile(cell)), cell);
+        ASSERT_EQ(results.size(), 1);
+        EXPECT_EQ(results[0].setup->sensors.ac[0].sensitivity, 95.3f) << cell;
+    }
+}
+
 TEST_F(Route, KeepsWhatThePcHasPlanned) {
     const auto read = [this] {
         ProjectAnalyser project;

@@ -113,7 +113,6 @@ TEST_F(Strings, KeepTheArgumentsOfFormats) {
              "[Balancer]\nTrialWeightInPlane=Ebene %d\nRemoveTrialInfo2=Ebene %s\nKeepTrialInfo2=Ebene\n"
              "KeepTrialQuestion=%d, %d, %n\n\n"
              "[SensorDlg]\nSensorAlreadyDefined=100 % davon: %s\n\n"
-             "[SpeedDetection]\nVeryFastQuestion=Bei %d 1/min?\n\n"
              "[Func]\nOk=10%-Grenze\nMenu=%s\n"));
     EXPECT_EQ(text::TriggerDlg.Pretrig, "50 % davor");
     EXPECT_EQ(text::Balancer.TrialWeightInPlane, "Ebene %d");
@@ -121,7 +120,6 @@ TEST_F(Strings, KeepTheArgumentsOfFormats) {
     EXPECT_EQ(text::Balancer.KeepTrialInfo2, "Keep trial weight in plane %d!");
     EXPECT_TRUE(text::Balancer.KeepTrialQuestion.starts_with("Temporarily"));
     EXPECT_TRUE(text::SensorDlg.SensorAlreadyDefined.starts_with("Sensor"));
-    EXPECT_EQ(text::SpeedDetection.VeryFastQuestion, "The speed is %.0f 1/min. Continue?");
     EXPECT_EQ(text::Func.Ok + text::Func.Menu, "10%-Grenze%s") << "no formats in English";
 }
 

@@ -63,10 +63,11 @@ struct Inputs {
         return loaded;
     }
 
-    /// The sensor that the channel is to have. Where it sits is the place's to say, if it knows.
-    Sensor GetNew(int ch) const {
+    /// The sensor that the channel is to have. What was typed on the instrument stays unless the user is
+    /// told. Where the sensor sits is the place's to say, if it knows.
+    Sensor GetNew(int ch, bool isTold) const {
         const Sensor& own = *get(ch);
-        Sensor sensor = IsKnown(ch) ? own : place[ch];
+        Sensor sensor = !isTold || IsKnown(ch) ? own : place[ch];
         const bool isPlaced = kovra::IsSensorAngleDefined(place[ch].angle);
         if (IsSame(ch)) sensor.angle = isPlaced ? place[ch].angle : own.angle;
         return sensor;
@@ -74,7 +75,7 @@ struct Inputs {
 
     void List(std::vector<Entry>& entries) const {
         for (const int ch : channels) {
-            const Sensor sensor = GetNew(ch);
+            const Sensor sensor = GetNew(ch, true);
             text::formaterex label(256);
             sensorcaption2str(sensor.name, sensor.flags, label);
             if (label.Length() > 0) label.AddC(' ');
@@ -88,9 +89,9 @@ struct Inputs {
         }
     }
 
-    void Load() const {
+    void Load(bool isTold) const {
         for (const int ch : channels) {
-            const Sensor sensor = GetNew(ch);
+            const Sensor sensor = GetNew(ch, isTold);
             if (sensor != *get(ch)) set(ch, sensor);
         }
     }
@@ -157,8 +158,8 @@ bool loadSensors(const kovra::MeasPlaceParam& place, const std::set<uint8_t>& ac
         if (pulses != 1) entries.push_back(DescribePulses(pulses));
         ShowEntries(entries);
     }
-    ac.Load();
-    dc.Load();
+    ac.Load(!isSame);
+    dc.Load(!isSame);
     if (!isSame) instrument::setupHw();
     return !isSame;
 }

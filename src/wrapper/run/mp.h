@@ -11,8 +11,9 @@ namespace wrapper::mp {
 void SetDefaults(kovra::MeasPlaceParam& place);  // those of the instrument
 
 /// Gives the instrument the sensors that the place has on these channels, and tells the user which ones when
-/// they are others or were not compared yet. Answers whether it did. Unnamed sensors that differ a little,
-/// and where the sensors sit, are taken over silently. Other pulses per rotation than 1 are told with them.
+/// they are others or were not compared yet. Answers whether it did. Otherwise the instrument keeps its own,
+/// also unnamed ones that differ a little; only where they sit is taken over silently. Other pulses per
+/// rotation than 1 are told with them.
 bool loadSensors(const kovra::MeasPlaceParam& place, const std::set<uint8_t>& acChannels,
                  const std::set<uint8_t>& dcChannels, double pulses = 1);
 bool loadSensor(uint8_t channel, const kovra::ACSensorParam& sensor);  // the same for a single one

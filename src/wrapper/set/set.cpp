@@ -68,8 +68,7 @@ void Set::CreateValids() {
 /// After the shown cells may have become others.
 void Set::UpdateCells(const Cell* selected) {
     CreateValids();
-    const auto found = std::ranges::find(m_cellsValid, selected);
-    if (found != m_cellsValid.end()) m_sel = static_cast<unsigned>(found - m_cellsValid.begin());
+    if (selected) SelById(selected->m_item.id);
     PlaceGraphs();
 }
 
@@ -223,6 +222,11 @@ void Set::Sel(unsigned index) {
     if (index >= m_cellsValid.size()) return;
     m_sel = index;
     PlaceGraphs();
+}
+
+void Set::SelById(uint32_t id) {
+    const auto found = std::ranges::find(m_cellsValid, id, [](const Cell* cell) { return cell->m_item.id; });
+    if (found != m_cellsValid.end()) m_sel = static_cast<unsigned>(found - m_cellsValid.begin());
 }
 
 /// The user selects a cell. He goes on with that, also when another mode gets its use back meanwhile.

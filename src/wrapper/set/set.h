@@ -75,7 +75,8 @@ public:
     void MaxMin();  // shows only the selected cell, or all again
 
     void Sel(unsigned index);
-    void Tab();  // the next arrow mode that is usable
+    void SelById(uint32_t id);  // leaves the layout as it is
+    void Tab();                 // the next arrow mode that is usable
     void Up(int step);
     void Down(int step);
     void Left(int step);
@@ -103,6 +104,13 @@ public:
 
     std::string GetActualNote() const;  // the notes of the time at which the results are saved
 
+    // Whether two sensors measure the same.
+    static bool compareAcSensors(const kovra::ACSensorParam& a, const kovra::ACSensorParam& b,
+                                 bool withAngle);
+    static bool compareDcSensors(const kovra::DCSensorParam& a, const kovra::DCSensorParam& b,
+                                 bool withAngle);
+    void getNeedsAngles(bool& ac, bool& dc) const;  // whether it matters where the sensors sit
+
     /// Gives the instrument the sensors of the place, if it is set to use them. True when they were others;
     /// the user has been told.
     bool loadSensors();
@@ -126,6 +134,7 @@ public:
     // Saving, in setsave.cpp.
 
     bool IsSaveDataAble() const;  // there are results that are not saved yet
+    bool IsAllSaveable() const;   // each shown cell has one
 
     // Of the results on the screen some may have been deleted from the disk. They count as saved until the
     // user takes them back.

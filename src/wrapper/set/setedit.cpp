@@ -175,6 +175,26 @@ void Set::getUsedChannels(std::set<uint8_t>& ac, std::set<uint8_t>& dc) const {
     }
 }
 
+bool Set::compareAcSensors(const kovra::ACSensorParam& a, const kovra::ACSensorParam& b, bool withAngle) {
+    return a.sensitivity == b.sensitivity && a.unit == b.unit && a.icp == b.icp &&
+           (!withAngle || a.angle == b.angle);
+}
+
+bool Set::compareDcSensors(const kovra::DCSensorParam& a, const kovra::DCSensorParam& b, bool withAngle) {
+    return a.sensitivity == b.sensitivity && a.offset == b.offset && a.unit == b.unit &&
+           (!withAngle || a.angle == b.angle);
+}
+
+void Set::getNeedsAngles(bool& ac, bool& dc) const {
+    ac = dc = false;
+    for (const auto& cell : m_cellsAll) {
+        const DataCellTypeParam& definition = cell->m_item.data.datacell.definition;
+        if (!definition.NeedsSensorAngles()) continue;
+        ac |= definition.IsAc();
+        dc |= definition.IsDc();
+    }
+}
+
 bool Set::loadSensors() {
     const kovra_item* const place = getActualMeasplaceItem();
     if (!place) return false;

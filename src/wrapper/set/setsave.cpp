@@ -26,6 +26,10 @@ bool Set::IsSaveDataAble() const {
            std::ranges::any_of(m_cellsAll, [](const auto& cell) { return cell->m_live.m_newData; });
 }
 
+bool Set::IsAllSaveable() const {
+    return std::ranges::all_of(m_cellsValid, [](const Cell* cell) { return cell->m_live.m_newData; });
+}
+
 bool Set::HasDeletedData() const {
     return m_actual && std::ranges::any_of(m_cellsAll, [](const auto& cell) { return cell->IsDeleted(); });
 }

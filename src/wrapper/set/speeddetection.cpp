@@ -131,15 +131,6 @@ bool speedSelect(engine::Speed& speed) {
     return true;
 }
 
-/// Hz. Above it the speed was most likely typed in another unit.
-constexpr double fastest = 32760 / 60.;
-
-bool IsMeant(double speed) {
-    text::formaterex question(128);
-    question.Add(text::SpeedDetection.VeryFastQuestion.c_str(), speed * 60);
-    return gui::Ask(question.Finish());
-}
-
 bool Evaluate(engine::Speed& speed) {
     if (isCanceled || !isMeasured()) {
         Log("not measured");
@@ -208,7 +199,6 @@ bool speedEntry(engine::Speed& speed) {
             gui::ShowError(text::ErrorTypes.InvalidValue);
             continue;
         }
-        if (value > fastest && !IsMeant(value)) continue;
         speed = {value, SpeedSource::Entered};
         base::lg::text(base::lg::trace, "Speed Detection: speed entered (%g Hz)", speed.value);
         return true;

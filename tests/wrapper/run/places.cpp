@@ -40,9 +40,9 @@ TEST_F(Places, BringTheirSensors) {
 
     EXPECT_TRUE(Load(place, {0, 1}, {2})) << "not compared yet";
     EXPECT_FALSE(Load(place, {0, 1}, {2}));
-    place.ac[0].sensitivity = 105;
+    instrument::GetAc(0)->sensitivity = 95.3f;
     EXPECT_FALSE(Load(place, {0})) << "nobody is stopped by so little";
-    EXPECT_EQ(instrument::GetAc(0)->sensitivity, 105);
+    EXPECT_EQ(instrument::GetAc(0)->sensitivity, 95.3f) << "typed from the certificate";
     for (const float angle : {45.f, FLT_MAX}) {
         place.ac[0].angle = angle;
         EXPECT_FALSE(Load(place, {0}));

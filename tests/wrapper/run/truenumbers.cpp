@@ -517,8 +517,8 @@ TEST_F(TrueNumbers, OfSlowShafts) {
         Order(1, 1, 30)(meases[2]);
         for (const Meas& meas : meases) {
             EXPECT_NEAR(meas.m_head.speed, frequency, 0.002 * frequency);
-            const bool isDiagnosis = meas.GetVeskoSize() > 0;  // whose velocity begins at 10 Hz
-            EXPECT_EQ(meas.m_head.status, isDiagnosis ? kovra::DataHead::LOSPEED : 0);
+            const bool isTooSlow = meas.GetVeskoSize() > 0 && meas.m_head.speed < 1;  // for a diagnosis
+            EXPECT_EQ(meas.m_head.status, isTooSlow ? kovra::DataHead::LOSPEED : 0);
         }
     }
 }

@@ -1,6 +1,7 @@
 #include "graphic/canvas.h"
 #include "graphic/picture.h"
 #include "kovra/project/projectrecorder.h"
+#include "text/strings.h"
 #include "texts.h"
 #include "wrapper/run/recorderpreview.h"
 #include "wrapper/set/place.h"
@@ -407,6 +408,50 @@ TEST_F(Measuring, BeginsEachRunWithTheDefinition) {
         Finish();
         EXPECT_EQ(set.GetSelCell()->m_live.m_param.stat.stat_highpass, highpass);
     }
+}
+
+/// A fan at 300 1/min is measured without an error, but its velocity begins at 10 Hz. One of the sensors
+/// can't give an acceleration.
+TEST_F(Measuring, DiagnosesASlowFan) {
+    Load({Definition(DataType::Vesko)});
+    sim.Play(std::make_unique<device::Formula>(
+        [](double time) {
+            const double value = std::sin(2 * M_PI * 50 * time);
+            return std::array{value, value, value, value};
+        },
+        [](double time) { return 5 * time; }));
+    StartBoard();
+    graphic::Picture picture;
+    picture.Create(234, 300);
+    const auto expect = [&](const std::string& acceleration) {
+        std::string shown;
+        for (const std::string& text : GetTexts(picture.GetSurface(), [&] {
+                 graphic::Painter painter(picture.GetSurface());
+                 set.Draw(painter);
+             }))
+            shown += text + "|";
+        EXPECT_NE(shown.find("|" + acceleration + "|g RMS|"), shown.npos) << shown;
+        EXPECT_NE(shown.find(text::MeasError.LowSpeed), shown.npos) << shown;
+        EXPECT_EQ(shown.find(text::Vesko.ConditionOk), shown.npos) << shown;
+    };
+    for (const auto& [sensor, acceleration] :
+         {std::pair(kovra::Unit::g, "0.00"), {kovra::Unit::mm_in_sec, "-"}}) {
+        instrument::GetAc(0)->unit = sensor;
+        ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
+        Finish();
+        expect(acceleration);
+        Save();
+        EXPECT_EQ(project.GetDatacellFlag(id), kovra::MeasuredState::ALL) << "no problem";
+        LoadTrend();
+        expect(acceleration);
+        set.SetActual();
+    }
+    const std::string file = folder.Read("Mill/data/Data_00003.bin");
+    double acceleration, limit;
+    std::memcpy(&acceleration, &file[file.size() - 79], sizeof acceleration);
+    std::memcpy(&limit, &file[file.size() - 79 + 30], sizeof limit);
+    EXPECT_EQ(acceleration, 0);
+    EXPECT_EQ(limit, 0.15);
 }
 
 /// In a route also a copy of a place, which the PC software doesn't know.

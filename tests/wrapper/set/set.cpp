@@ -89,6 +89,53 @@ TEST_F(SetTest, ArrowKeysDoWhatTheirModeSays) {
     EXPECT_FALSE(other.IsTrendMode()) << "only the trend view has it";
 }
 
+TEST_F(SetTest, AnswersForItsCells) {
+    Load({DataCellTypeParam::def, DataCellTypeParam::def});
+    for (const uint32_t id : {4, 9})
+        set.SelById(id);
+    EXPECT_EQ(set.GetSel(), 1) << "there is no 9";
+
+    EXPECT_FALSE(set.IsAllSaveable());
+    for (graph::Cell* cell : set.GetCells()) {
+        cell->m_live.m_newData = true;
+        EXPECT_EQ(set.IsAllSaveable(), cell == set.GetSelCell());
+    }
+
+    for (const DataType type : {DataType::Stat, DataType::Orbit, DataType::Gaps, DataType::Dc}) {
+        set.GetSelCell()->m_item.data.datacell.definition = Definition(type);
+        bool ac, dc;
+        set.getNeedsAngles(ac, dc);
+        EXPECT_EQ(ac, type == DataType::Orbit);
+        EXPECT_EQ(dc, type == DataType::Gaps);
+    }
+}
+
+TEST(SetSensors, AreTheSameWhenTheyMeasureTheSame) {
+    using wrapper::Set;
+    const kovra::ACSensorParam ac;
+    const std::pair<kovra::ACSensorParam, bool> acs[] = {
+        {{.gapChannel = 1}, true},
+        {{.icp = false}, false},
+        {{.sensitivity = 99}, false},
+        {{.unit = kovra::Unit::mm_in_sec}, false},
+    };
+    for (const auto& [other, isSame] : acs)
+        EXPECT_EQ(Set::compareAcSensors(ac, other, true), isSame) << &other - &acs[0].first;
+    const kovra::DCSensorParam dc;
+    const std::pair<kovra::DCSensorParam, bool> dcs[] = {
+        {{.flags = kovra::SensorFlags{1}}, true},
+        {{.sensitivity = 99}, false},
+        {{.offset = 1}, false},
+        {{.unit = kovra::Unit::micron}, false},
+    };
+    for (const auto& [other, isSame] : dcs)
+        EXPECT_EQ(Set::compareDcSensors(dc, other, true), isSame) << &other - &dcs[0].first;
+    for (const bool withAngle : {false, true}) {
+        EXPECT_EQ(Set::compareAcSensors(ac, {.angle = 90}, withAngle), !withAngle);
+        EXPECT_EQ(Set::compareDcSensors(dc, {.angle = 90}, withAngle), !withAngle);
+    }
+}
+
 TEST_F(SetTest, EditsDataCells) {
     const DataCellTypeParam spectrum = Definition(DataType::Spec);
     EXPECT_TRUE(set.Load(&project, id));

@@ -203,23 +203,21 @@ TEST_F(SpeedDetection, TakesOnlyWhatIsASpeed) {
         bool mayBeUnknown;
         uint16_t digit;
         int count;
-        uint16_t answer;  // to what is said of it
         std::string shown;
         double hertz;  // -1: none
     } cases[] = {
-        {true, KEY_DOT, 1, key::F1, "invalid value\n", -1},
-        {true, KEY_0, 1, key::F1, "", 0},
-        {false, KEY_0, 1, key::F1, "invalid value\n", -1},
-        {false, KEY_5, 1, key::F1, "", 5},
-        {false, KEY_9, 3, key::F3, "", 999},
-        {false, KEY_9, 3, key::F1, "", -1},
+        {true, KEY_DOT, 1, "invalid value\n", -1},
+        {true, KEY_0, 1, "", 0},
+        {false, KEY_0, 1, "invalid value\n", -1},
+        {false, KEY_5, 1, "", 5},
+        {false, KEY_9, 3, "", 999},
     };
-    for (const auto& [mayBeUnknown, digit, count, answer, shown, hertz] : cases) {
+    for (const auto& [mayBeUnknown, digit, count, shown, hertz] : cases) {
         speeddetection::enableUnknown = mayBeUnknown;
         engine::Speed speed;
         Press(std::vector(count, digit));
         Press({key::F3});
-        EXPECT_EQ(Agree([&] { speeddetection::speedEntry(speed); }, answer), shown);
+        EXPECT_EQ(Agree([&] { speeddetection::speedEntry(speed); }, key::F1), shown);
         EXPECT_EQ(speed.source == SpeedSource::None ? -1 : speed.value, hertz);
     }
 }
