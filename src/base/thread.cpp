@@ -1,7 +1,8 @@
 #include "base/thread.h"
 
 #include <chrono>
-#include <system_error>
+#include <sched.h>
+#include <thread>
 
 #include "base/exception.h"
 #include "base/lg.h"
@@ -13,15 +14,29 @@ Thread::~Thread() {
     Join();
 }
 
-bool Thread::Start() {
+bool Thread::Start(bool realtime) {
     WaitForFinish();
     m_run = m_running = m_exec = true;
-    try {
-        m_thread = std::thread(&Thread::Run, this);
-    } catch (const std::system_error&) {
-        m_run = m_running = m_exec = false;
-    }
+    if (!Create(realtime)) m_run = m_running = m_exec = false;
     return m_running;
+}
+
+bool Thread::Create(bool realtime) {
+    pthread_attr_t attributes;
+    pthread_attr_init(&attributes);
+    if (realtime) {
+        const sched_param highest{.sched_priority = sched_get_priority_max(SCHED_FIFO)};
+        pthread_attr_setinheritsched(&attributes, PTHREAD_EXPLICIT_SCHED);  // or the others count for nothing
+        pthread_attr_setschedpolicy(&attributes, SCHED_FIFO);
+        pthread_attr_setschedparam(&attributes, &highest);
+    }
+    const auto run = [](void* self) -> void* {
+        static_cast<Thread*>(self)->Run();
+        return nullptr;
+    };
+    const bool isCreated = pthread_create(&m_thread, &attributes, run, this) == 0;
+    pthread_attr_destroy(&attributes);
+    return isCreated;
 }
 
 void Thread::Stop() {
@@ -66,7 +81,7 @@ void Thread::Run() {
 
 void Thread::Join() {
     if (m_running) {
-        m_thread.join();
+        pthread_join(m_thread, nullptr);
         m_running = false;
     }
     m_exec = false;

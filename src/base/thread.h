@@ -1,8 +1,8 @@
 #pragma once
 
 #include <atomic>
+#include <pthread.h>
 #include <string>
-#include <thread>
 
 #include "base/cond.h"
 
@@ -20,8 +20,10 @@ public:
     Thread& operator=(const Thread&) = delete;
     virtual ~Thread();
 
-    virtual bool Start();  // ends an earlier run first
-    virtual void Stop();   // asks the thread to end, and does not wait
+    /// Ends an earlier run first. In real time the thread comes before all others, for which the program
+    /// needs the right.
+    virtual bool Start(bool realtime = false);
+    virtual void Stop();  // asks the thread to end, and does not wait
     virtual void WaitForFinish();
     virtual void WaitForFinishNoStop();
 
@@ -44,10 +46,11 @@ protected:
 
 private:
     static void SleepWhile(const std::atomic<bool>& flag, unsigned ms);
+    bool Create(bool realtime);
     void Run();
     void Join();
 
-    std::thread m_thread;
+    pthread_t m_thread = {};  // while m_running is set
 };
 
 /// A thread that sleeps on a condition; Stop wakes it.

@@ -67,6 +67,13 @@ bool Continual::save(uint32_t& count) {
     return true;
 }
 
+bool Continual::repeat() {
+    if (m_isFirst || m_meas->m_unfinished) return false;
+    kovra::AddSpanToFiletime(m_meas->m_head.initial_time, kovra::INTERVAL_SEC);
+    m_meas->m_newData = true;
+    return true;
+}
+
 bool Continual::getAvail(const std::string& path, uint32_t& bytes) {
     struct statvfs disk;
     if (statvfs(path.c_str(), &disk) != 0) return Fail("get vfs", path);

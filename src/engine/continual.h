@@ -30,6 +30,9 @@ public:
     bool prepareSave(uint32_t& size);
     bool save(uint32_t& count);  // counts what it saved
 
+    /// Makes the last saved result a new one of a second later; false when there is none.
+    bool repeat();
+
     /// No more averages will come: a cell without a result saves the one that it has begun.
     void endRun() { m_isRunOver = true; }
 

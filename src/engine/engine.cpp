@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdio>
 #include <fstream>
 #include <numbers>
 #include <stdexcept>
@@ -350,16 +351,17 @@ bool Engine::Measure(int waitingFrames) {
     if (isDue) Retrig(isTriggered);
 
     const bool hasBuffers = !m_buffers.empty();
-    bool allWaiting = m_allDone = hasBuffers;
+    bool allWaiting = hasBuffers;
+    bool allDone = hasBuffers;
     for (const auto& buffer : m_buffers) {
         buffer->Process();
-        m_allDone &= buffer->complete;
+        allDone &= buffer->complete;
         allWaiting &= buffer->IsWaitingTrig();
     }
     const bool endsByItself = !m_setup.runup && m_setup.trig.mode == kovra::TrigModeEnum::Single;
-    const bool isFinished = !hasBuffers || (endsByItself && m_allDone && !m_fresh);
+    const bool isFinished = !hasBuffers || (endsByItself && allDone && !m_fresh);
     if (!allWaiting) m_waitTrigFrames = 0;
-    if (!m_allDone) m_waitRetrigFrames = 0;
+    if (!allDone) m_waitRetrigFrames = 0;
     m_lag = static_cast<int>(int64_t{waitingFrames} * rawSamples / m_param.fsc);
 
     bool isOk;
@@ -367,9 +369,10 @@ bool Engine::Measure(int waitingFrames) {
         const auto lock = LockEndpoints();
         for (const auto& endpoint : m_endpoints)
             endpoint->Process();
+        m_allDone = allDone;
         m_status.lagSeconds = m_lag;
         m_status.waitTrig = !isFinished && allWaiting && m_waitTrigFrames >= m_rearmFrames;
-        m_status.waitRetrig = !isFinished && m_allDone && m_waitRetrigFrames >= m_rearmFrames;
+        m_status.waitRetrig = !isFinished && allDone && m_waitRetrigFrames >= m_rearmFrames;
         isOk = ProcessContinuals();
     }
     if (isFinished && !isRecording) Stop();
@@ -459,6 +462,21 @@ bool Engine::ProcessContinuals() {
                                      std::to_string(Continual::cntMax) + ")");
     }
     return true;
+}
+
+bool Engine::fullfill(uint32_t count) {
+    const auto lock = LockEndpoints();
+    if (!m_allDone) return true;
+    while (m_status.continualState == Status::SAVING && m_status.continualCount < count) {
+        bool hasResult = false;
+        for (Continual* continual : m_continuals)
+            hasResult |= continual->repeat();
+        if (!hasResult) return true;
+        ProcessContinuals();
+        if (m_status.continualCount % 10 == 0) std::printf("fullfill cnt = %u\n", m_status.continualCount);
+    }
+    if (m_status.continualState == Status::SAVING) m_status.continualState = Status::TOO_MANY;
+    return false;
 }
 
 }  // namespace engine

@@ -175,6 +175,11 @@ public:
 
     void ManualTrig() { m_manualTrig = true; }  // the trigger key
 
+    /// Fills the files of a run-up to so many results, all cells together: the last ones are saved again and
+    /// again, each time a second later. Then saving is over, and the run with it. True when nothing was done,
+    /// since a measurement is under way or there is no result yet.
+    bool fullfill(uint32_t count);
+
     /// The run ended because it could not go on, whether or not somebody has stopped it since.
     std::atomic<bool> m_isBroken = false;
 
@@ -212,6 +217,7 @@ private:
     std::string m_error;                   // what an exception said that ended the run
     std::mutex m_endpointLock;
     std::atomic<bool> m_manualTrig = false;
+    std::atomic<bool> m_allDone = false;  // every buffer has its result
 
     // From the board to the frame that the chains read.
     std::unique_ptr<Input> m_input;
@@ -239,7 +245,6 @@ private:
     int m_rearmFrames = 2;         // after which a wait is shown
     int m_waitTrigFrames = 0;      // since all buffers wait for a trigger,
     int m_waitRetrigFrames = 0;    // and since all have their results
-    bool m_allDone = false;        // every buffer has its result
     bool m_fresh = true;           // no trigger has started the buffers yet
     bool m_hasTacho = false;       // has told a speed since settling: its 0 is a standstill
     bool m_resetRequest = false;   // the engine is too far behind

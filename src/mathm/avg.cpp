@@ -4,6 +4,7 @@
 #include <cfloat>
 #include <cmath>
 #include <numbers>
+#include <numeric>
 
 #include "kovra/core/values.h"
 #include "mathm/phase.h"
@@ -82,6 +83,34 @@ std::unique_ptr<AvgStat> AvgStat::create(uint32_t n, StatAveragingTypes type, De
     auto avg = MakeAvgStat(type, detection);
     avg->SetLen(n);
     return avg;
+}
+
+void AvgStatFloat::OnProcess(float& value) {
+    if (m_window.size() >= m_n) m_window.erase(m_window.begin(), m_window.end() - (m_n - 1));
+    m_window.push_back(value);
+    m_count = static_cast<uint32_t>(m_window.size());
+    value = calc();
+}
+
+float AvgStatFloatLin::calc() const {
+    return std::accumulate(m_window.begin(), m_window.end(), 0.f) / static_cast<float>(m_count);
+}
+
+float AvgStatFloatSqr::calc() const {
+    const float sum = std::inner_product(m_window.begin(), m_window.end(), m_window.begin(), 0.f);
+    return std::sqrt(sum / static_cast<float>(m_count));
+}
+
+float AvgStatFloatMax::calc() const {
+    return *std::ranges::max_element(m_window);
+}
+
+float AvgStatFloatMin::calc() const {
+    return *std::ranges::min_element(m_window);
+}
+
+float AvgStatFloatMed::calc() const {
+    return median(m_window);
 }
 
 float median(std::vector<float> values) {

@@ -57,6 +57,49 @@ protected:
     virtual void OnProcess(float& value) = 0;
 };
 
+/// Single values in a window that moves on with each: the result is that of the last N.
+class AvgStatFloat : public AvgStat {
+public:
+    explicit AvgStatFloat(uint32_t n) {
+        SetLen(n);
+        m_window.reserve(m_n);
+    }
+
+protected:
+    virtual float calc() const = 0;
+
+    std::vector<float> m_window;  // the oldest first
+
+private:
+    void OnReset() override {}  // the window goes on
+    void OnProcess(float& value) override;
+};
+
+class AvgStatFloatLin : public AvgStatFloat {
+    using AvgStatFloat::AvgStatFloat;
+    float calc() const override;
+};
+
+class AvgStatFloatSqr : public AvgStatFloat {
+    using AvgStatFloat::AvgStatFloat;
+    float calc() const override;
+};
+
+class AvgStatFloatMax : public AvgStatFloat {
+    using AvgStatFloat::AvgStatFloat;
+    float calc() const override;
+};
+
+class AvgStatFloatMin : public AvgStatFloat {
+    using AvgStatFloat::AvgStatFloat;
+    float calc() const override;
+};
+
+class AvgStatFloatMed : public AvgStatFloat {
+    using AvgStatFloat::AvgStatFloat;
+    float calc() const override;
+};
+
 float median(std::vector<float> values);  // 0 of none
 
 /// Vectors of one length, value by value.

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <chrono>
+#include <sched.h>
 #include <stdexcept>
+#include <thread>
 
 #include "base/exception.h"
 #include "base/processthread.h"
@@ -60,6 +62,37 @@ TEST_F(Threads, StartEndsTheRunBefore) {
     EXPECT_EQ(thread.begun, 2);
 
     EXPECT_TRUE(thread.Start()) << "ended by the destructor";
+}
+
+TEST_F(Threads, RunInRealTimeWithTheRightToIt) {
+    struct Job : Thread {
+        ~Job() override { WaitForFinish(); }
+        void ThreadFunc() override {
+            policy = sched_getscheduler(0);
+            sched_getparam(0, &param);
+        }
+        int policy = -1;
+        sched_param param = {};
+    } job;
+    const sched_param highest{.sched_priority = sched_get_priority_max(SCHED_FIFO)}, normal = {};
+    const bool hasRight = sched_setscheduler(0, SCHED_FIFO, &highest) == 0;
+    sched_setscheduler(0, SCHED_OTHER, &normal);
+    EXPECT_EQ(job.Start(true), hasRight);
+    job.WaitForFinish();
+    EXPECT_EQ(job.policy, hasRight ? SCHED_FIFO : -1);
+    EXPECT_EQ(job.param.sched_priority, hasRight ? highest.sched_priority : 0);
+
+    EXPECT_TRUE(job.Start());
+    job.WaitForFinish();
+    EXPECT_EQ(job.policy, SCHED_OTHER);
+
+    const auto startAsNobody = [&] {
+        const rlimit none = {};
+        setrlimit(RLIMIT_RTPRIO, &none);
+        if (getuid() == 0 && setuid(65534) != 0) _exit(2);
+        _exit(job.Start(true) || job.m_run || job.m_running || job.m_exec);
+    };
+    EXPECT_EXIT(startAsNobody(), testing::ExitedWithCode(0), "");
 }
 
 TEST_F(Threads, SleepInSteps) {

@@ -345,6 +345,48 @@ TEST_F(EngineTest, SavesWhatARunUpHasBegun) {
     EXPECT_TRUE(continual.stop());
 }
 
+TEST_F(EngineTest, FillsTheFileOfARunUp) {
+    setup.runup = true;
+    kovra::kovra_item item;
+    Continual continual;
+    Meas other{kovra::DataCellTypeParam::def};
+    ASSERT_TRUE(continual.start(&rms, folder.Path("other.bin"), &item));
+    ASSERT_TRUE(Begin() && JoinRms(rms) && JoinRms(other, 1, 1000) && engine->JoinContinual(&continual) &&
+                Start());
+    ASSERT_TRUE(Await([this] { return Status().continualCount == 1; }));
+    EXPECT_TRUE(engine->fullfill(25)) << "another cell has no result yet";
+    Engine::destroyInstance();
+
+    setup.trig.runupMode = kovra::RunupModeEnum::Manual;
+    setup.trig.source = TrigEnum::Manual;
+    ASSERT_TRUE(continual.start(&rms, folder.Path("results.bin"), &item));
+    ASSERT_TRUE(Begin() && JoinRms(rms) && engine->JoinContinual(&continual) && Start());
+    ASSERT_TRUE(Await([this] { return Status().waitTrig; }));
+    EXPECT_TRUE(engine->fullfill(25)) << "there is no result";
+    EXPECT_EQ(Status().continualState, Engine::Status::SAVING);
+
+    engine->ManualTrig();
+    ASSERT_TRUE(Await([this] { return Status().continualCount == 1; }));
+    testing::internal::CaptureStdout();
+    EXPECT_FALSE(engine->fullfill(25));
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), "fullfill cnt = 10\nfullfill cnt = 20\n");
+    ASSERT_TRUE(Ends());
+    EXPECT_EQ(Status().continualState, Engine::Status::TOO_MANY);
+    EXPECT_TRUE(continual.stop());
+    EXPECT_FALSE(rms.m_newData) << "nobody is asked to save it";
+
+    kovra::StreamFileBuffered file;
+    kovra::Trend trend;
+    ASSERT_TRUE(file.OpenForReading(folder.Path("results.bin").c_str()));
+    ASSERT_TRUE(trend.ReadTrend(file, rms.m_param, {}, rms.m_head.id));
+    ASSERT_EQ(trend.Items().size(), 25);
+    for (int i = 0; i < 25; ++i) {
+        const kovra::TrendItem& result = trend.Items()[i];
+        EXPECT_EQ(result.head.time - trend.Items()[0].head.time, i * kovra::INTERVAL_SEC);
+        EXPECT_EQ(result.values[0], Value(rms));
+    }
+}
+
 TEST_F(EngineTest, Records) {
     kovra::RecordParam param;
     param.signalSettings.fs = 16384;

@@ -127,6 +127,39 @@ TEST_F(Recording, HoldsEveryFrame) {
     EXPECT_EQ(folder.Read("rec/tail")[4], 1) << "a pulse of the speed was lost";
 }
 
+/// And written so, into another one, it is the same.
+TEST_F(Recording, IsReadFrameByFrame) {
+    Start();
+    for (int i = 0; i < 5; ++i)
+        Process(static_cast<float>(i));
+    recorder.stop();
+
+    kovra::ProjectRecorder from, to;
+    ASSERT_EQ(kovra::ProjectRecorder::New(folder.Path(), "copy"), kovra::Ret::NoError);
+    ASSERT_EQ(from.Open(folder.Path(), "rec"), kovra::Ret::NoError);
+    ASSERT_EQ(to.Open(folder.Path(), "copy"), kovra::Ret::NoError);
+    ASSERT_TRUE(to.SetHeader(&from.GetHeader()));
+    ASSERT_EQ(from.StartReading(), kovra::Ret::NoError);
+    ASSERT_EQ(from.StartReadingPreview(), kovra::Ret::NoError);
+    ASSERT_EQ(to.StartWriting(&from.GetHeader().param, from.GetStartTime(), 0), kovra::Ret::NoError);
+    std::string data(from.GetDataFrameLen(), 0);
+    std::vector<float> preview(from.GetPreviewFrameDataLen());
+    for (int i = 0; i < 5; ++i) {
+        EXPECT_EQ(from.GetActualFrame(), i);
+        EXPECT_EQ(from.GetActualFrameTime().Ticks(), START + i * FRAME);
+        ASSERT_EQ(from.ReadData(data.data(), data.size()), kovra::Ret::NoError);
+        ASSERT_EQ(from.ReadPreview(preview.data(), from.GetPreviewFrameLen()), kovra::Ret::NoError);
+        EXPECT_EQ(preview, (std::vector<float>{25, i + 1.f, 0, i / 10.f, 0, 0}));
+        ASSERT_TRUE(to.WriteRawData(data.data(), data.size()));
+        ASSERT_TRUE(to.WritePreview(preview.data(), to.GetPreviewFrameLen()));
+    }
+    EXPECT_EQ(from.ReadData(data.data(), data.size()), kovra::Ret::Eof);
+    ASSERT_EQ(to.StopWritting(from.GetTail()), kovra::Ret::NoError);
+    for (const char* file : {"header", "data", "preview", "tail"})
+        EXPECT_TRUE(folder.Read(std::string("copy/") + file) == folder.Read(std::string("rec/") + file))
+            << file;
+}
+
 TEST_F(Recording, EndsAtItsLength) {
     param.recordSettings.length = 1 / 60.f;
     Start();

@@ -16,7 +16,7 @@ class Job : public base::ProcessThread {
 public:
     explicit Job(std::function<void()> work) : m_work(std::move(work)) {}
     ~Job() override { WaitForFinish(); }
-    bool Start() override { return m_work && ProcessThread::Start(); }
+    bool Start(bool realtime) override { return m_work && ProcessThread::Start(realtime); }
 
 private:
     void ThreadFunc() override { m_work(); }

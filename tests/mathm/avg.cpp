@@ -60,6 +60,43 @@ TEST(Averages, OfSingleValuesRunAlongTheSeries) {
     EXPECT_EQ(single->GetCount(), 1);
 }
 
+TEST(Averages, OfAMovingWindow) {
+    AvgStatFloatLin mean(3);
+    AvgStatFloatSqr rms(3);
+    AvgStatFloatMax greatest(3);
+    AvgStatFloatMin least(3);
+    AvgStatFloatMed middle(3);
+    const struct {
+        AvgStat& avg;
+        Values in, out;
+    } cases[] = {
+        {mean, {1, 2, 6, 4, 2}, {1, 1.5, 3, 4, 4}},
+        {rms, {3, 4, 0, 2, 4}, {3, 3.5355339f, 2.8867514f, 2.5819889f, 2.5819889f}},
+        {greatest, {7, 2, 5, 1, 1}, {7, 7, 7, 5, 5}},
+        {least, {1, 4, 2, 5, 6}, {1, 1, 1, 2, 2}},
+        {middle, {1, 9, 3, 5, 4}, {1, 5, 3, 5, 4}},
+    };
+    for (const auto& [avg, in, out] : cases) {
+        SCOPED_TRACE(testing::Message() << out[4]);
+        for (size_t i = 0; i < in.size(); ++i) {
+            if (i == 4) avg.Restart();  // which a window survives
+            float value = in[i];
+            avg.Process(value);
+            EXPECT_FLOAT_EQ(value, out[i]) << i;
+            EXPECT_EQ(avg.GetCount(), std::min<size_t>(i + 1, 3));
+        }
+    }
+
+    mean.SetLen(2);
+    float value = 8;
+    mean.Process(value);
+    EXPECT_FLOAT_EQ(value, 5);
+    AvgStatFloatMax none(0);
+    none.Process(value = 8);
+    none.Process(value = 3);
+    EXPECT_EQ(value, 3);
+}
+
 TEST(Averages, OfVectors) {
     for (const auto type :
          {SpecAveragingTypes::Linear, SpecAveragingTypes::PeakHold, SpecAveragingTypes::Exponential}) {

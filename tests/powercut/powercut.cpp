@@ -107,6 +107,34 @@ const Writer writers[] = {
          if (ret == Ret::FileDescriptor || header.settings.fs == RecordHeader::def.settings.fs) return 0;
          return ret == Ret_OK ? static_cast<int>(header.settings.fs) : -1;
      }},
+    // Each is made twice: the first one's data never get the second one's header.
+    {"recording frame by frame",
+     [](const std::string& folder, int number) {
+         const std::string name = std::to_string(number);
+         ProjectRecorder project;
+         SignalSourceParam source;
+         source.packets_in_frame = 1;
+         ProjectRecorder::New(folder, name);
+         const auto record = [&](int word) {
+             return project.Open(folder, name) == Ret_OK &&
+                    project.StartWriting(&source, {}, word) == Ret_OK &&
+                    project.WriteRawData(std::string(41, static_cast<char>('a' + word)).data(), 41) &&
+                    project.WritePreview("preview", 8) && project.StopWritting({}) == Ret_OK;
+         };
+         return record(0) && record(number);
+     },
+     [](const std::string& folder) {
+         for (int number = 1;; ++number) {
+             ProjectRecorder project;
+             std::string frame(41, 0);
+             if (project.Open(folder, std::to_string(number)) != Ret_OK ||
+                 project.GetHeader().param.startTimeWord == 0 || project.StartReading() != Ret_OK ||
+                 project.ReadData(frame.data(), 41) != Ret_OK)
+                 return number - 1;
+             if (frame == std::string(41, 'a')) return -1;
+             if (frame != std::string(41, static_cast<char>('a' + number))) return number - 1;
+         }
+     }},
     {"settings",
      [](const std::string& folder, int number) {
          base::paths::cfgfile = folder + "/rxb.cfg";

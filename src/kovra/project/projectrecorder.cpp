@@ -1,6 +1,6 @@
 #include "kovra/project/projectrecorder.h"
 
-#include "kovra/core/fileutils.h"
+#include "kovra/core/keeperrno.h"
 #include "kovra/core/replacefile.h"
 
 namespace kovra {
@@ -91,6 +91,7 @@ Ret ProjectRecorder::Save() {
 }
 
 void ProjectRecorder::Close() {
+    CloseFiles();
     m_opened = false;
     m_root.clear();
     m_name.clear();
@@ -114,6 +115,85 @@ uint64_t ProjectRecorder::GetDataFrameCnt() const {
 
 uint64_t ProjectRecorder::GetPreviewFrameCnt() const {
     return GetPreviewFrameLen() ? GetPreviewFilelen() / GetPreviewFrameLen() : 0;
+}
+
+bool ProjectRecorder::GetFilePath(const std::string& file, std::string& path) const {
+    path = m_opened ? AppendPath(GetPath(), file) : "";
+    return m_opened;
+}
+
+void ProjectRecorder::CloseFiles() {
+    m_data.Close();
+    m_preview.Close();
+}
+
+Ret ProjectRecorder::StartReading(StreamFile& file, const std::string& name) {
+    file.Close();
+    if (!m_opened) return Ret::Undefined;
+    return file.OpenForReading(AppendPath(GetPath(), name).c_str()) ? Ret::NoError : file.Error();
+}
+
+bool ProjectRecorder::Seek(StreamFile& file, int64_t frame, uint32_t frameLen) {
+    int64_t position;
+    return !__builtin_mul_overflow(frame, frameLen, &position) && file.SeekFromSet(position);
+}
+
+Ret ProjectRecorder::Read(StreamFile& file, void* buffer, unsigned size) {
+    return file.ReadBuf(buffer, size) ? Ret::NoError : file.Error();
+}
+
+int64_t ProjectRecorder::GetActualFrame() {
+    const int64_t position = m_data.Tell();
+    return position > 0 && GetDataFrameLen() ? position / GetDataFrameLen() : 0;
+}
+
+Ret ProjectRecorder::StartWriting(const SignalSourceParam* param) {
+    _FILETIME time;
+    int word;
+    GetActualFiletime(time, word);
+    return StartWriting(param, time, word);
+}
+
+Ret ProjectRecorder::StartWriting(const SignalSourceParam* param, _FILETIME time, int word) {
+    CloseFiles();
+    if (!m_opened) return Ret::Undefined;
+    if (!SetSignalSourceParam(param)) return Ret::InvalidArgument;
+    m_header.param.startTime = time;
+    m_header.param.startTimeWord = word;
+    m_header.usedRecordSettings = m_header.recordSettings;
+
+    // The new header would misread the older data, so these are gone for good before it comes.
+    const std::string path = GetPath();
+    const bool isOpen = m_data.OpenForWritingTrunc(AppendPath(path, REC_DATA).c_str()) &&
+                        m_preview.OpenForWritingTrunc(AppendPath(path, REC_PREVIEW).c_str());
+    Ret ret = !isOpen ? Ret::FileDescriptor : Commit() == 0 ? Save() : Ret::Write;
+    if (ret == Ret::NoError) ret = WriteTail(RecordTail::def);
+    if (ret != Ret::NoError) CloseFiles();
+    return ret;
+}
+
+/// A part of a frame would shift all that come behind it.
+bool ProjectRecorder::Write(StreamFile& file, const void* buffer, unsigned length) {
+    const int64_t before = file.Tell();
+    if (file.WriteBuf(buffer, length)) return true;
+    const KeepErrno keepErrno;
+    if (file.Truncate(before)) file.SeekFromSet(before);
+    return false;
+}
+
+Ret ProjectRecorder::WriteTail(const RecordTail& tail) {
+    return ReplaceFile(AppendPath(GetPath(), REC_TAIL), [&](Stream& out) { return tail.Serialize(out); });
+}
+
+int ProjectRecorder::Commit() {
+    return m_data.Commit() == 0 && m_preview.Commit() == 0 && Synchronise(GetPath()) ? 0 : -1;
+}
+
+Ret ProjectRecorder::StopWritting(const RecordTail& tail) {
+    const bool isKept = Commit() == 0;
+    CloseFiles();
+    m_tail = tail;
+    return isKept ? WriteTail(tail) : Ret::Write;
 }
 
 }  // namespace kovra

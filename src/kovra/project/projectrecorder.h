@@ -1,5 +1,7 @@
 #pragma once
 
+#include "kovra/core/fileutils.h"
+#include "kovra/core/stream.h"
 #include "kovra/project/project.h"
 #include "kovra/project/record.h"
 
@@ -8,7 +10,7 @@ namespace kovra {
 inline constexpr uint32_t RECORD_VERSION = 5;
 
 /// A recording: a folder with a header, the data frames, a preview of each frame, and a tail. The engine
-/// fills it; here it is made, looked at and given its settings.
+/// fills it by itself; here it is made, looked at, given its settings, and read and written frame by frame.
 class ProjectRecorder : public Project {
 public:
     // Recordings on the disk.
@@ -61,9 +63,43 @@ public:
     _FILETIME GetStartTime() const { return m_header.param.startTime; }
     _FILETIME GetFrameTime(int64_t frame) const { return GetStartTime() + GetInterval(frame); }
 
+    // Frame by frame. A frame of the data has GetDataFrameLen() bytes, its preview GetPreviewFrameLen().
+
+    bool GetDataFilePath(std::string& path) const { return GetFilePath(REC_DATA, path); }
+    bool GetPreviewFilePath(std::string& path) const { return GetFilePath(REC_PREVIEW, path); }
+
+    Ret StartReading() { return StartReading(m_data, REC_DATA); }
+    Ret StartReadingPreview() { return StartReading(m_preview, REC_PREVIEW); }
+    void StopReading() { m_data.Close(); }
+    void StopReadingPreview() { m_preview.Close(); }
+    bool SeekDataFile(int64_t frame) { return Seek(m_data, frame, GetDataFrameLen()); }
+    bool SeekPreviewFile(int64_t frame) { return Seek(m_preview, frame, GetPreviewFrameLen()); }
+    Ret ReadData(void* buffer, unsigned size) { return Read(m_data, buffer, size); }
+    Ret ReadPreview(void* buffer, unsigned size) { return Read(m_preview, buffer, size); }
+    int64_t GetActualFrame();  // of the data, where the next one is read or written
+    _FILETIME GetActualFrameTime() { return GetFrameTime(GetActualFrame()); }
+
+    /// Begins the recording anew, with the signals as they are described and, unless it is given, the time of
+    /// now. The older data go.
+    Ret StartWriting(const SignalSourceParam* param);
+    Ret StartWriting(const SignalSourceParam* param, _FILETIME time, int word);
+    // What cannot be written whole is not there.
+    bool WriteRawData(const void* buffer, unsigned length) { return Write(m_data, buffer, length); }
+    bool WritePreview(const void* buffer, unsigned length) { return Write(m_preview, buffer, length); }
+    int Commit();  // 0 when the disk has all that was written
+    Ret StopWritting(const RecordTail& tail);
+
 private:
     static Ret Create(const std::string& root, const std::string& name, const RecordHeader& header);
     int64_t GetFilelen(const std::string& file) const;
+    bool GetFilePath(const std::string& file, std::string& path) const;
+
+    Ret StartReading(StreamFile& file, const std::string& name);
+    static bool Seek(StreamFile& file, int64_t frame, uint32_t frameLen);
+    static Ret Read(StreamFile& file, void* buffer, unsigned size);
+    static bool Write(StreamFile& file, const void* buffer, unsigned length);
+    Ret WriteTail(const RecordTail& tail);
+    void CloseFiles();
 
     template <class T>
     static bool Set(T& target, const T* source) {
@@ -73,6 +109,8 @@ private:
 
     RecordHeader m_header;
     RecordTail m_tail;
+    StreamFile m_data;     // open while frames are read or written
+    StreamFile m_preview;  // likewise
 };
 
 }  // namespace kovra

@@ -47,6 +47,67 @@ TEST_F(RecorderTest, KnowsWhatTheEngineRecorded) {
     EXPECT_EQ(project.Save(), Ret::FileNotSpecified);
 }
 
+TEST_F(RecorderTest, IsReadAndWrittenFrameByFrame) {
+    std::string path;
+    EXPECT_FALSE(project.GetDataFilePath(path = "older"));
+    EXPECT_EQ(path, "");
+    EXPECT_EQ(project.StartReading(), Ret::Undefined);
+    EXPECT_EQ(project.StartWriting(&SignalSourceParam::def), Ret::Undefined);
+
+    SignalSourceParam source;
+    source.packets_in_frame = 1;  // 41 bytes
+    source.startTime = {};
+    ASSERT_EQ(project.Open(root, "pump"), Ret::NoError);
+    EXPECT_TRUE(project.GetPreviewFilePath(path));
+    EXPECT_EQ(path, root + "/pump/preview");
+    EXPECT_EQ(project.StartReading(), Ret::FileDescriptor) << "there are no data";
+    EXPECT_EQ(project.StartWriting(nullptr), Ret::InvalidArgument);
+    folder.Write("recorder/pump/data", "older");
+    const RecordSettings settings{.length = 3};
+    project.SetRecordSettings(&settings);
+    ASSERT_EQ(project.StartWriting(&source), Ret::NoError);
+    for (const char* frame : {"a", "b", "c"}) {
+        EXPECT_TRUE(project.WriteRawData(std::string(41, *frame).data(), 41));
+        EXPECT_TRUE(project.WritePreview(std::string(8, *frame).data(), 8));
+    }
+    EXPECT_TRUE(project.WriteRawData("half", 4));
+    EXPECT_EQ(project.Commit(), 0);
+    EXPECT_EQ(project.StopWritting({.trigsLost = 1}), Ret::NoError);
+    EXPECT_EQ(project.StopWritting({}), Ret::Write) << "nothing is written any more";
+
+    ASSERT_EQ(project.Open(root, "pump"), Ret::NoError);
+    _FILETIME now;
+    GetActualFiletime(now);
+    EXPECT_LT(now - project.GetStartTime(), 60 * INTERVAL_SEC);
+    EXPECT_EQ(project.GetHeader().usedRecordSettings.length, 3);
+    EXPECT_EQ(project.GetTail().trigsLost, 1);
+    EXPECT_EQ(project.GetDataFrameCnt(), 3);
+    EXPECT_EQ(project.GetPreviewFrameCnt(), 3);
+
+    char frame[41];
+    ASSERT_EQ(project.StartReading(), Ret::NoError);
+    ASSERT_EQ(project.StartReadingPreview(), Ret::NoError);
+    EXPECT_TRUE(project.SeekDataFile(2) && project.SeekPreviewFile(1));
+    EXPECT_EQ(project.ReadPreview(frame, 8), Ret::NoError);
+    EXPECT_EQ(frame[7], 'b');
+    EXPECT_EQ(project.ReadData(frame, 41), Ret::NoError);
+    EXPECT_EQ(frame[40], 'c');
+    EXPECT_EQ(project.GetActualFrame(), 3);
+    EXPECT_EQ(project.GetActualFrameTime(), project.GetFrameTime(3));
+    EXPECT_EQ(project.ReadData(frame, 41), Ret::Eof) << "a part of a frame";
+    EXPECT_FALSE(project.SeekDataFile(-1));
+    EXPECT_FALSE(project.SeekDataFile(INT64_MAX / 2)) << "beyond any file";
+    EXPECT_FALSE(project.WriteRawData(frame, 41));
+
+    source.packets_in_frame = source.headByteCount = 0;  // of a damaged header
+    project.SetSignalSourceParam(&source);
+    EXPECT_EQ(project.GetActualFrame(), 0);
+    project.StopReading();
+    EXPECT_EQ(project.ReadData(frame, 41), Ret::Read);
+    project.Close();
+    EXPECT_EQ(project.ReadPreview(frame, 8), Ret::Read);
+}
+
 TEST_F(RecorderTest, RecordingsAreManagedByName) {
     ASSERT_EQ(project.Open(root, "pump"), Ret::NoError);
     const RecordSettings settings{.length = 3};
@@ -112,6 +173,23 @@ TEST_F(RecorderTest, AFullDiskCostsNothing) {
               static_cast<int>(Ret::Write));
     EXPECT_EQ(folder.Read("recorder/pump/header"), before);
     EXPECT_EQ(folder.List(), "recorder recorder/pump recorder/pump/header");
+
+    // Older data are not left under a header that isn't theirs, and of a frame there is all or nothing.
+    folder.Write("recorder/pump/data", "older");
+    const SignalSourceParam source;
+    EXPECT_EQ(WithFullDisk(500, [&] { return project.StartWriting(&source); }), static_cast<int>(Ret::Write));
+    EXPECT_EQ(folder.Read("recorder/pump/header"), before);
+    EXPECT_EQ(folder.Read("recorder/pump/data"), "");
+    const std::string frame(700, 'a');
+    EXPECT_EQ(WithFullDisk(3000,
+                           [&] {
+                               int written = project.StartWriting(&source) == Ret::NoError ? 0 : 99;
+                               for (int i = 0; i < 6; ++i)
+                                   written += project.WriteRawData(frame.data(), 700);
+                               return written + project.WriteRawData(frame.data(), 100);
+                           }),
+              5);
+    EXPECT_EQ(folder.Read("recorder/pump/data"), std::string(2900, 'a'));
 }
 
 }  // namespace
