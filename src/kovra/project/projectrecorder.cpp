@@ -172,10 +172,10 @@ Ret ProjectRecorder::StartWriting(const SignalSourceParam* param, _FILETIME time
     return ret;
 }
 
-/// A part of a frame would shift all that come behind it.
+/// At the end, also after a look at earlier frames. A part of a frame would shift all that come behind it.
 bool ProjectRecorder::Write(StreamFile& file, const void* buffer, unsigned length) {
-    const int64_t before = file.Tell();
-    if (file.WriteBuf(buffer, length)) return true;
+    const int64_t before = file.Len();
+    if (file.SeekFromSet(before) && file.WriteBuf(buffer, length)) return true;
     const KeepErrno keepErrno;
     if (file.Truncate(before)) file.SeekFromSet(before);
     return false;

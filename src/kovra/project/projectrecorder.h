@@ -76,14 +76,14 @@ public:
     bool SeekPreviewFile(int64_t frame) { return Seek(m_preview, frame, GetPreviewFrameLen()); }
     Ret ReadData(void* buffer, unsigned size) { return Read(m_data, buffer, size); }
     Ret ReadPreview(void* buffer, unsigned size) { return Read(m_preview, buffer, size); }
-    int64_t GetActualFrame();  // of the data, where the next one is read or written
+    int64_t GetActualFrame();  // of the data, the next one to be read
     _FILETIME GetActualFrameTime() { return GetFrameTime(GetActualFrame()); }
 
     /// Begins the recording anew, with the signals as they are described and, unless it is given, the time of
     /// now. The older data go.
     Ret StartWriting(const SignalSourceParam* param);
     Ret StartWriting(const SignalSourceParam* param, _FILETIME time, int word);
-    // What cannot be written whole is not there.
+    // At the end. What cannot be written whole is not there.
     bool WriteRawData(const void* buffer, unsigned length) { return Write(m_data, buffer, length); }
     bool WritePreview(const void* buffer, unsigned length) { return Write(m_preview, buffer, length); }
     int Commit();  // 0 when the disk has all that was written

@@ -69,6 +69,7 @@ TEST_F(RecorderTest, IsReadAndWrittenFrameByFrame) {
     for (const char* frame : {"a", "b", "c"}) {
         EXPECT_TRUE(project.WriteRawData(std::string(41, *frame).data(), 41));
         EXPECT_TRUE(project.WritePreview(std::string(8, *frame).data(), 8));
+        EXPECT_TRUE(project.SeekDataFile(0)) << "a look at the first one";
     }
     EXPECT_TRUE(project.WriteRawData("half", 4));
     EXPECT_EQ(project.Commit(), 0);
