@@ -98,7 +98,8 @@ void Balancer2::refreshMeas() {
 
 void Balancer2::EndMeas(bool isBroken) {
     if (!isBroken && m_problems.isOk() && IsMeasured()) return setVals(m_values, false);
-    Refresh();  // the old values
+    createTables();  // of the old values
+    OnRefresh();
     if (!m_problems.isOk()) gui::ShowError(text::Common.Error, {m_problems.getDetail(true)});
     m_isTrialInfoDue |= IsTrialRun();  // the user has mounted the weight again
     displayTrialInfo();

@@ -208,7 +208,13 @@ protected:
     /// Does what a box says before he lets it go.
     void Answer() {
         ASSERT_FALSE(Has(m_box, "Error")) << m_box;
-        if (Has(m_box, "Temporarily keep")) return Press({GetParam().keepsForAWhile ? key::F1 : key::F3});
+        if (Has(m_box, "Temporarily keep")) {
+            m_box.clear();
+            session->Press({GetParam().keepsForAWhile ? key::F1 : key::F3});
+            Read();
+            EXPECT_FALSE(Has(m_box, "!") || Has(m_box, "?")) << m_box;  // that was all
+            return;
+        }
         if (!Has(m_box, "!") && !Has(m_box, "?") && !Has(m_box, "Warning")) return;
         const bool isAsked = Has(m_box, "No ");
         Obey(m_box);
@@ -421,7 +427,9 @@ const Plan plans[] = {
     {"StopsTwice",
      Head(2),
      false,
-     {{"Correction Run 1", StopAgain, "Trial Run 1"}, {"Correction Run 2", StopAgain, "Correction Run 1"}}},
+     {{"Correction Run 2", Reopen, ""},
+      {"Correction Run 1", StopAgain, "Trial Run 1"},
+      {"Correction Run 2", StopAgain, "Correction Run 1"}}},
     {"StopsAndChangesMuch",
      Head(2),
      false,
