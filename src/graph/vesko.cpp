@@ -182,7 +182,9 @@ void CellObjectsForVesko::Draw(graphic::Painter& painter) {
 
     int y = m_region.y1;
     DrawSpeed(painter, y);
-    if (Judge(value)) painter.TextRT(m_region.x2 - GAP, y, obstacle.c_str());  // below is the verdict
+    // Below is the verdict, and a status that isn't 0 tells it already, in the same corner.
+    if (Judge(value) && m_store->GetHead().status == 0)
+        painter.TextRT(m_region.x2 - GAP, y, obstacle.c_str());
     y += fonts::getheight(FONT) + GAP;
     DrawLevel(painter, y, VeskoPicture::Motor, m_ordinateVel, value.vel, value.velAlert, value.velPct);
     y += PICTURE + GAP;

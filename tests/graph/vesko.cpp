@@ -117,6 +117,13 @@ TEST_F(Vesko, JudgesTheWorstValue) {
         EXPECT_EQ(canvas.Count(part.verdict, {0, 84, 233, 278}) > 50, part.hasVerdict) << &part - parts;
         EXPECT_EQ(canvas.Count(color::ok, below), 0);
     }
+    const graphic::Region corner{160, 0, 233, 12};
+    for (const uint32_t status : {0u, kovra::DataHead::LOSPEED}) {
+        store.m_head.status = status;
+        Draw(objects, {.vel = 9});
+        EXPECT_EQ(canvas.Count(color::graphFrg, corner) > 0, status == 0) << "others show the status there";
+    }
+    store.m_head.status = 0;
     // Only the acceleration is green.
     Draw(objects, {.acc = 0.1, .vel = 0.1});
     EXPECT_EQ(canvas.Count(color::ok, {0, 0, 233, 47}), 0);

@@ -63,19 +63,19 @@ struct Inputs {
         return loaded;
     }
 
-    /// The sensor that the channel is to have. What was typed on the instrument stays unless the user is
-    /// told. Where the sensor sits is the place's to say, if it knows.
-    Sensor GetNew(int ch, bool isTold) const {
+    /// The sensor that the channel is to have. While all are the same, what was typed on the instrument
+    /// stays. Where the sensor sits is the place's to say, if it knows.
+    Sensor GetNew(int ch, bool areSame) const {
         const Sensor& own = *get(ch);
-        Sensor sensor = !isTold || IsKnown(ch) ? own : place[ch];
+        Sensor sensor = areSame || IsKnown(ch) ? own : place[ch];
         const bool isPlaced = kovra::IsSensorAngleDefined(place[ch].angle);
         if (IsSame(ch)) sensor.angle = isPlaced ? place[ch].angle : own.angle;
         return sensor;
     }
 
-    void List(std::vector<Entry>& entries) const {
+    void List(bool areSame, std::vector<Entry>& entries) const {
         for (const int ch : channels) {
-            const Sensor sensor = GetNew(ch, true);
+            const Sensor sensor = GetNew(ch, areSame);
             text::formaterex label(256);
             sensorcaption2str(sensor.name, sensor.flags, label);
             if (label.Length() > 0) label.AddC(' ');
@@ -89,9 +89,9 @@ struct Inputs {
         }
     }
 
-    void Load(bool isTold) const {
+    void Load(bool areSame) const {
         for (const int ch : channels) {
-            const Sensor sensor = GetNew(ch, isTold);
+            const Sensor sensor = GetNew(ch, areSame);
             if (sensor != *get(ch)) set(ch, sensor);
         }
     }
@@ -149,19 +149,19 @@ bool loadSensors(const kovra::MeasPlaceParam& place, const std::set<uint8_t>& ac
     dc.Choose(dcChannels, instrument::GetDcCnt());
     const bool acLoaded = ac.AreLoaded();
     const bool dcLoaded = dc.AreLoaded();
-    const bool arePulsesTold = AreTold(pulses);
-    const bool isSame = acLoaded && dcLoaded && arePulsesTold;
-    if (!isSame) {
+    const bool areSame = acLoaded && dcLoaded;
+    const bool isTold = !AreTold(pulses) || !areSame;
+    if (isTold) {
         std::vector<Entry> entries;
-        ac.List(entries);
-        dc.List(entries);
+        ac.List(areSame, entries);
+        dc.List(areSame, entries);
         if (pulses != 1) entries.push_back(DescribePulses(pulses));
         ShowEntries(entries);
     }
-    ac.Load(!isSame);
-    dc.Load(!isSame);
-    if (!isSame) instrument::setupHw();
-    return !isSame;
+    ac.Load(areSame);
+    dc.Load(areSame);
+    if (isTold) instrument::setupHw();
+    return isTold;
 }
 
 bool loadSensor(uint8_t channel, const ACSensorParam& sensor) {

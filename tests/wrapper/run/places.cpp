@@ -90,7 +90,9 @@ TEST_F(Places, TellOfTheirPulsesPerRotation) {
         return told;
     };
     isTold(1);
+    instrument::GetAc(0)->sensitivity = 95.3f;
     EXPECT_TRUE(isTold(2));
+    EXPECT_EQ(instrument::GetAc(0)->sensitivity, 95.3f) << "the sensor is the same";
     EXPECT_FALSE(isTold(2));
     EXPECT_FALSE(isTold(1));
     EXPECT_TRUE(isTold(2)) << "of another machine";
