@@ -56,19 +56,16 @@ void Balancer2::startMeas() {
     param.aps.aps_unit = head.amplitudeUnit;
     param.aps.aps_avg = head.averages;
     param.aps.aps_revolutions = kovra::GetApsSpeedLineByIndex(head.resolutionIndex);
+    std::vector<engine::Meas*> stores;
     m_meases.clear();
     for (int point = 0; point < GetPlanes(); ++point) {
         if (!IsActive(point)) continue;
         param.aps.aps_channel = m_project.GetPlaneChannel(point);
-        m_meases.try_emplace(point, param);
+        stores.push_back(&m_meases.try_emplace(point, param).first->second);
     }
 
     wrapper::RunStart start(setup);
-    const auto prepare = [&](auto& item) { return start.Prepare(item.second); };
-    const auto add = [&](auto& item) { return start.Register(item.second); };
-    if (!start.Check() || !std::ranges::all_of(m_meases, prepare) || !start.Create() ||
-        !std::ranges::all_of(m_meases, add) || !start.End())
-        return;
+    if (!start.SetUp(stores)) return;
     if (m_project.HasRunData(run + 1)) {
         // Their weights have come off for this run. It is launched after that is saved: its end saves, too.
         m_project.EraseData(run + 1);

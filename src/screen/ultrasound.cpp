@@ -123,7 +123,8 @@ void Ultrasound::startMeas() {
     setup.trig.mode = kovra::TrigModeEnum::Retrig;
     setup.trig.source = kovra::TrigEnum::Freerun;
     const pelta::WiderFrequencies limits({0, lowest}, {25, highest});
-    if (!wrapper::StartRun(setup, results, "engine initialization")) return;
+    wrapper::RunStart start(setup);
+    if (!start.SetUp(results, "engine initialization") || !start.Launch()) return;
 
     constexpr int32_t period = 200'000'000;  // ns
     m_timer.set(0, period, 0, period);

@@ -162,11 +162,14 @@ Ret ProjectRecorder::StartWriting(const SignalSourceParam* param, _FILETIME time
     m_header.param.startTimeWord = word;
     m_header.usedRecordSettings = m_header.recordSettings;
 
-    // The new header would misread the older data, so these are gone for good before it comes.
     const std::string path = GetPath();
+    Ret ret = ExistsPath(path) ? Ret::NoError : Save();  // which makes the folder
+    if (ret != Ret::NoError) return ret;
+
+    // The new header would misread the older data, so these are gone for good before it comes.
     const bool isOpen = m_data.OpenForWritingTrunc(AppendPath(path, REC_DATA).c_str()) &&
                         m_preview.OpenForWritingTrunc(AppendPath(path, REC_PREVIEW).c_str());
-    Ret ret = !isOpen ? Ret::FileDescriptor : Commit() == 0 ? Save() : Ret::Write;
+    ret = !isOpen ? Ret::FileDescriptor : Commit() == 0 ? Save() : Ret::Write;
     if (ret == Ret::NoError) ret = WriteTail(RecordTail::def);
     if (ret != Ret::NoError) CloseFiles();
     return ret;

@@ -1,5 +1,6 @@
 #include "wrapper/run/runstart.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 #include "gui/earlykeys.h"
@@ -62,22 +63,15 @@ bool RunStart::Launch() {
     return true;
 }
 
-bool HasJustLaunched() {
-    return gui::EarlyKeys::IsTwice() && gui::EarlyKeys::Clock::now() < freshUntil;
+bool RunStart::SetUp(const std::vector<engine::Meas*>& meases, const std::string& beginFailure) {
+    const auto prepare = [this](engine::Meas* meas) { return Prepare(*meas); };
+    const auto add = [this](engine::Meas* meas) { return Register(*meas); };
+    return Check() && std::ranges::all_of(meases, prepare) && Create(beginFailure) &&
+           std::ranges::all_of(meases, add) && End();
 }
 
-bool StartRun(engine::Setup& setup, const std::vector<engine::Meas*>& meases,
-              const std::string& beginFailure) {
-    RunStart start(setup);
-    if (!start.Check()) return false;
-    for (engine::Meas* meas : meases) {
-        if (!start.Prepare(*meas)) return false;
-    }
-    if (!start.Create(beginFailure)) return false;
-    for (engine::Meas* meas : meases) {
-        if (!start.Register(*meas)) return false;
-    }
-    return start.Launch();
+bool HasJustLaunched() {
+    return gui::EarlyKeys::IsTwice() && gui::EarlyKeys::Clock::now() < freshUntil;
 }
 
 engine::Setup GetRunSetup() {

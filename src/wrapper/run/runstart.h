@@ -43,6 +43,10 @@ public:
     bool End(const std::string& failure = "engine end initialization");
     bool Launch();  // starts the thread: from now on the engine lives until DestroyEngine
 
+    /// All steps but the launch, for stores that need nothing special.
+    bool SetUp(const std::vector<engine::Meas*>& meases,
+               const std::string& beginFailure = "engine begin initialization");
+
     bool Fail(const std::string& title, const Lines& lines);  // for steps of the caller's; always false
 
 private:
@@ -51,10 +55,6 @@ private:
     engine::Engine* m_engine = nullptr;  // until it is launched
     bool m_ended = false;
 };
-
-/// The whole start for stores that need nothing special.
-bool StartRun(engine::Setup& setup, const std::vector<engine::Meas*>& meases,
-              const std::string& beginFailure);
 
 /// A setup with the instrument's trigger and tacho.
 engine::Setup GetRunSetup();

@@ -20,7 +20,7 @@ void CheckRet(kovra::Ret code) {
     if (!isFile && code != SystError) throw base::Exception(reason);
 
     base::lg::text(base::lg::error, "Err: %s", std::strerror(error));
-    if (reason == GetSystemReason()) throw base::Exception(reason);
+    if (reason == GetCurableReason()) throw base::Exception(reason);
     const std::string system = text::InterfaceError.SystError + " " + std::to_string(error);
     if (isFile) throw base::Exception(reason, base::Exception(system));
     throw base::Exception(system);

@@ -343,21 +343,27 @@ bool syserror2str(const char* text, formater& out) {
     return out.Add("%s (%d)", text, errno);
 }
 
-std::string GetSystemReason() {
+std::string GetCurableReason() {
     switch (errno) {
         case ENOSPC:
             return text::InterfaceError.NoSpace;
         case ENAMETOOLONG:
             return text::InterfaceError.NameTooLong;
         default:
-            return std::strerror(errno);
+            return "";
     }
+}
+
+std::string GetSystemReason() {
+    const std::string reason = GetCurableReason();
+    return reason.empty() ? std::strerror(errno) : reason;
 }
 
 std::string GetReason(kovra::Ret code) {
     using enum kovra::Ret;
     const bool isSystem = code == SystError || code == Write || code == FileDescriptor;
-    if (isSystem && (errno == ENOSPC || errno == ENAMETOOLONG)) return GetSystemReason();
+    const std::string reason = isSystem ? GetCurableReason() : "";
+    if (!reason.empty()) return reason;
     text::formaterex text(64);
     interfaceerror2str(code, text);
     return text.Finish();

@@ -92,9 +92,9 @@ bool syserror2str(const char* text, text::formater& out);  // with errno behind 
 
 // Why something failed. To be asked right after it, while errno still tells.
 
-/// The system's own words. A full disk and a name that is too long read in the user's language.
-std::string GetSystemReason();
-/// The same for these two, else the text of the code.
-std::string GetReason(kovra::Ret code);
+/// A full disk or a name that is too long, which the user can do something about; empty for all else.
+std::string GetCurableReason();
+std::string GetSystemReason();           // the same, else the system's own words
+std::string GetReason(kovra::Ret code);  // the same where the system is to blame, else the text of the code
 
 }  // namespace wrapper

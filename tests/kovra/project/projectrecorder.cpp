@@ -105,6 +105,8 @@ TEST_F(RecorderTest, IsReadAndWrittenFrameByFrame) {
     EXPECT_EQ(project.GetActualFrame(), 0);
     project.StopReading();
     EXPECT_EQ(project.ReadData(frame, 41), Ret::Read);
+    std::filesystem::remove_all(root + "/pump");
+    EXPECT_EQ(project.StartWriting(&source), Ret::NoError) << "into a new folder";
     project.Close();
     EXPECT_EQ(project.ReadPreview(frame, 8), Ret::Read);
 }
