@@ -349,6 +349,14 @@ static bool HasCorrection(const kovra::ProjectBalancer& project, int run) {
     return false;
 }
 
+std::string GetTrialAdvice(const kovra::ProjectBalancer& project, int plane, bool stays) {
+    const auto& texts = text::Balancer;
+    if (project.GetHead().GetPlanesCnt() == 1) return stays ? texts.KeepTrialInfo1 : texts.RemoveTrialInfo1;
+    text::formaterex advice(256);
+    advice.Add((stays ? texts.KeepTrialInfo2 : texts.RemoveTrialInfo2).c_str(), plane + 1);
+    return advice.Finish();
+}
+
 std::string GetAdvice(const kovra::ProjectBalancer& project, int run, int point) {
     const auto& texts = text::Balancer;
     const std::string& start = text::Func.Start;
@@ -369,11 +377,8 @@ std::string GetAdvice(const kovra::ProjectBalancer& project, int run, int point)
         advice.Add(texts.AdvicePoint.c_str(), sensor.Finish(), start.c_str());
         return advice.Finish();
     }
-    if (trial == 1 && project.IsDefinedTrialByPlane(0) && project.IsDefinedTrialByPlane(1)) {
-        const bool stays = project.IsTrialMounted(run, 0);
-        advice.Add((stays ? texts.KeepTrialInfo2 : texts.RemoveTrialInfo2).c_str(), 1);
-        advice.AddC(' ');
-    }
+    if (trial == 1 && project.IsDefinedTrialByPlane(0) && project.IsDefinedTrialByPlane(1))
+        advice.AddStr(GetTrialAdvice(project, 0, project.IsTrialMounted(run, 0)) + " ");
     if (point >= 0) advice.Add((texts.AdviceSensor + " ").c_str(), sensor.Finish());
     const std::string& words = run == 0                    ? texts.AdviceInitialRun
                                : trial < 0                 ? texts.AdviceCorrectionRun

@@ -128,6 +128,9 @@ private:
     wrapper::EngineStatus m_status;
 };
 
+/// What becomes of the trial weight of a plane.
+std::string GetTrialAdvice(const kovra::ProjectBalancer& project, int plane, bool stays);
+
 /// What the page of a run advises, with one sensor (the point) or with all in place (-1).
 std::string GetAdvice(const kovra::ProjectBalancer& project, int run, int point);
 

@@ -262,12 +262,7 @@ void Balancer2::displayTrialInfo() {
             m_project.SetTemporarilyKeepTrial(answer == 1);
             return Save();
         }
-        const bool keeps = info == kovra::ProjectBalancer::KeepTrial;
-        if (planes == 1)
-            line.AddStr(keeps ? texts.KeepTrialInfo1 : texts.RemoveTrialInfo1);
-        else
-            line.Add((keeps ? texts.KeepTrialInfo2 : texts.RemoveTrialInfo2).c_str(), plane);
-        lines.push_back(line.Finish());
+        lines.push_back(GetTrialAdvice(m_project, plane - 1, info == kovra::ProjectBalancer::KeepTrial));
     }
     m_isTrialInfoDue = false;
     if (!lines.empty()) Messagebox::Show(color::wrn, Messagebox::Ok, "", &lines);

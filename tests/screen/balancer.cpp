@@ -3,6 +3,7 @@
 #include <numbers>
 #include <sys/mman.h>
 
+#include "base/paths.h"
 #include "device/simboard.h"
 #include "engine/engine.h"
 #include "events/events.h"
@@ -422,7 +423,7 @@ TEST(Balancer2, SavesWhatTheUserChanges) {
         int runs;
         Keys keys;
         bool (*test)(Job);
-        Keys then = {};  // for the next box
+        Keys then = {};  // for the box that comes up at last, if there is one
     } cases[] = {
         {"nothing", plain, 3, {}, [](Job job) { return job.GetRuns() == 4; }},
         {"values", plain, 1, MenuItem(3) + Keys{key::Enter} + Digits("20") + Keys{key::F3},
@@ -434,12 +435,14 @@ TEST(Balancer2, SavesWhatTheUserChanges) {
          [](auto& head) { head.resolutionIndex = 40; },
          3,
          {key::F3, yes},
-         [](Job job) { return job.GetRuns() == 4; }},
+         [](Job job) { return job.GetRuns() == 4; },
+         {yes}},
         {"angles counted otherwise",
          [](auto& head) { head.againstRotation = true; },
          1,
          {key::F3},
-         [](Job job) { return GetAmplitude(job, 0) == 10; }},
+         [](Job job) { return GetAmplitude(job, 0) == 10; },
+         {yes}},
         {"trial weight", plain, 1, trial + MenuItem(3) + Keys{key::Enter} + Digits("7") + Keys{key::F3},
          [](Job job) {
              double mass, angle;
@@ -455,9 +458,12 @@ TEST(Balancer2, SavesWhatTheUserChanges) {
         {"factors as they are shown", plain, 3,
          trial + MenuItem(5) + Keys{key::Enter} + Digits("999") + Keys{key::F3},
          [](Job job) { return job.GetRuns() == 4 && job.IsDefinedDataRun(1); }},
-        {"factors in place of a measured run", plain, 2,
+        {"factors in place of a measured run",
+         plain,
+         2,
          trial + MenuItem(5) + Keys{key::Enter} + Digits("500") + Keys{key::F3},
-         [](Job job) { return job.AllPlanesDefinedByDf(1) && !job.IsDefinedTrialByPlane(0); }},
+         [](Job job) { return job.AllPlanesDefinedByDf(1) && !job.IsDefinedTrialByPlane(0); },
+         {yes}},
         {"factors, but not the next runs", plain, 3,
          trial + MenuItem(5) + Keys{key::Enter} + Digits("500") + Keys{key::F3, no},
          [](Job job) { return job.GetRuns() == 4 && job.IsDefinedTrialByPlane(0); }},
@@ -501,12 +507,8 @@ TEST(Balancer2, SavesWhatTheUserChanges) {
          [](Job job) { return job.GetHead().speedUnit == kovra::Unit::herz; }},
         {"rotor", plain, 1, MenuItem(2) + Rows(3) + Choice(1) + Keys{key::F3},
          [](Job job) { return job.GetHead().qualityGrade == 0.4; }},
-        {"trial weight kept",
-         plain,
-         3,
-         MenuItem(0) + Rows(4) + Choice(1) + Keys{key::F3, yes},
-         [](Job job) { return job.KeepTrialFinally(0) && !job.HasRunData(2) && job.IsRunCompleted(1); },
-         {yes}},
+        {"trial weight kept", plain, 3, MenuItem(0) + Rows(4) + Choice(1) + Keys{key::F3, yes},
+         [](Job job) { return job.KeepTrialFinally(0) && !job.HasRunData(2) && job.IsRunCompleted(1); }},
         {"two planes", plain, 3, MenuItem(0) + Choice(1) + Keys{key::F3, key::Enter},
          [](Job job) { return job.GetRuns() == 1 && !job.HasData() && job.GetHead().GetPlanesCnt() == 2; }},
         {"two planes, but not without the runs", plain, 3, MenuItem(0) + Choice(1) + Keys{key::F3, no},
@@ -530,14 +532,18 @@ TEST(Balancer2, SavesWhatTheUserChanges) {
         EXPECT_TRUE(WithDisplay([&] {
             gui::desktop::init();
             gui::Window::unseen = {};  // the user reads fast
-            bool isOpen = false;
+            base::paths::cfgfile = folder.Path("rxb.cfg");
+            bool isOpen = false, hasBox = false;
             Stage::Run([&] {
-                if (std::exchange(isOpen, true)) return Press(then);
+                if (std::exchange(isOpen, true)) {
+                    hasBox = dynamic_cast<const gui::Messagebox*>(gui::Window::focused);
+                    return Press(then);
+                }
                 Press(keys);
                 Send({{events::SOURCE_USB_PLUG}});  // leads here again
                 screen::Balancer2(job).DoModal();
             });
-            return test(job);
+            return test(job) && hasBox != then.empty();
         })) << name;
         ASSERT_EQ(job.Open(folder.Path(), "job"), kovra::Ret::NoError);
         EXPECT_TRUE(test(job)) << name << " (saved)";

@@ -339,8 +339,7 @@ protected:
     void Restore(const Detour& detour) {
         if (!m_then.contains(detour.to)) return;
         Weights then = m_then[detour.to];
-        if (detour.what == Detour::OtherWeight || detour.what == Detour::OtherFactor)
-            then.erase(detour.to.ends_with("2") ? "trial2" : "trial1");
+        if (detour.what == Detour::OtherWeight) then.erase(detour.to.ends_with("2") ? "trial2" : "trial1");
         Change(then);
     }
 
@@ -408,6 +407,15 @@ const Plan plans[] = {
     {"WithTheCorrectionMounted", Head(1), false, {{"Correction Run 1", MeasureAgain, "Trial Run"}}},
     {"Drilled", Head(1, 0, true, true), false, {{"Correction Run 2", OtherWeight, "Trial Run"}}},
     {"TypesAFactor", Head(1, 1), false, {{"Correction Run 1", OtherFactor, "Trial Run"}}},
+    {"TypesFactorsOfTwoPlanes",
+     Head(2),
+     false,
+     {{"Trial Run 2", OtherFactor, "Trial Run 1"}, {"Correction Run 1", OtherFactor, "Trial Run 2"}},
+     true},
+    {"TypesFactorsWhereBothWeightsStay",
+     Head(2, 3),
+     false,
+     {{"Correction Run 1", OtherFactor, "Trial Run 2"}, {"Correction Run 1", OtherFactor, "Trial Run 1"}}},
     {"OneSensor", Head(2), true, {{"Correction Run 1", MeasureAgain, "Initial Run"}}},
     {"FirstWeightStaysForAWhile",
      Head(2, 0, true),
