@@ -128,7 +128,7 @@ private:
     wrapper::EngineStatus m_status;
 };
 
-/// What becomes of the trial weight of a plane.
+/// Tells to keep the trial weight of a plane, or to remove it.
 std::string GetTrialAdvice(const kovra::ProjectBalancer& project, int plane, bool stays);
 
 /// What the page of a run advises, with one sensor (the point) or with all in place (-1).

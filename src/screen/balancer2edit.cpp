@@ -237,7 +237,7 @@ void Balancer2::processDF(bool readonly) {
     }
     const auto make = [&](const Factors& now) { return dialog::BalancerDf(now, plane, GetHead()); };
     if (!Enter(factors, make) || !deleteRuns(m_page.run + 1, text::Balancer.DeleteNextRunsQuestion)) return;
-    // They count without the weight that the run was measured with. It must be off before that is forgotten.
+    // They count without the weight that the run was measured with: it comes off before that is forgotten.
     if (m_project.WasTrialMounted(plane))
         gui::Messagebox::Show2(graphic::color::wrn, gui::Messagebox::Ok, "",
                                GetTrialAdvice(m_project, plane, false));
