@@ -250,13 +250,13 @@ void Balancer2::displayTrialInfo() {
     if (!m_isTrialInfoDue || !isThere || Engine::getInstance()) return;
 
     std::vector<std::string> lines;
-    text::formaterex line(256);
     for (int plane = 0; const auto info : m_project.GetTrialInfo(run)) {
         ++plane;
         if (info == kovra::ProjectBalancer::NoTrialInfo) continue;
         if (info == kovra::ProjectBalancer::AskToKeepTrial) {
-            line.Add(texts.KeepTrialQuestion.c_str(), plane, plane + 1);
-            const int answer = Messagebox::Show2(color::wrn, Messagebox::YesNo, "", line.Finish());
+            text::formaterex question(256);
+            question.Add(texts.KeepTrialQuestion.c_str(), plane, plane + 1);
+            const int answer = Messagebox::Show2(color::wrn, Messagebox::YesNo, "", question.Finish());
             if (answer == 0) return;  // the instrument goes off
             m_isTrialInfoDue = false;
             m_project.SetTemporarilyKeepTrial(answer == 1);
