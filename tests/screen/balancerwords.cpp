@@ -335,7 +335,7 @@ protected:
         if (detour.thinksBetter && !m_thinksBetter) Change(before);
     }
 
-    /// The rotor is to be as in that run, whose trial weight is given up with its values.
+    /// The rotor is to be as in that run, but for a trial weight that another one replaces.
     void Restore(const Detour& detour) {
         if (!m_then.contains(detour.to)) return;
         Weights then = m_then[detour.to];
