@@ -19,7 +19,8 @@ struct BufferParams {
     bool lowSpeed = false;
     int32_t averages = 0;         // done so far
     int32_t triggeredSample = 0;  // see Trigger::GetTriggeredSample
-    double speed = 0;             // Hz, when the series began, or as soon as it was known
+    double speed = 0;             // Hz, when the series began, or as soon as it was known; when the
+                                  // pulses end, the last one
     uint32_t word1 = 0;
     uint32_t word2 = 0;
     double x0 = 0;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 #include "base/exception.h"
 #include "mathm/clamp.h"
@@ -67,6 +68,7 @@ void BufferRevolutions::SetRevolutions(const Revolutions& r, int pulsesPerBlock,
 void BufferRevolutions::Reset() {
     ready = false;
     complete = true;
+    m_speed = 0;
     Rearm();
     GetCount().Restart();
 }
@@ -84,10 +86,12 @@ void BufferRevolutions::EmptyCollectors() {
 
 bool BufferRevolutions::Process() {
     const int count = Begin(m_revolutions.in);
+    if (complete || frame->speed > 0) m_speed = frame->speed;
     try {
         for (int i = 0; i < count;)
             i += Take(i, count - i);
     } catch (const base::ExceptionLowSpeed&) {
+        params.speed = std::exchange(m_speed, 0);  // of a machine that stops: not that of the beginning
         EndWithout(params.lowSpeed);
     } catch (const base::ExceptionHighSpeed&) {
         EndWithout(params.highSpeed);

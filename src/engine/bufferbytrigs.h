@@ -85,7 +85,8 @@ private:
     Revolutions m_revolutions;
     Trigger m_trigger;
     int m_pulsesPerBlock = 1;
-    int m_pulses = 0;  // since the last one that may begin a block
+    int m_pulses = 0;    // since the last one that may begin a block
+    double m_speed = 0;  // Hz, the last one that was known in this series
 };
 
 }  // namespace engine

@@ -140,6 +140,7 @@ void WriteTrend(std::ostream& out, const engine::History& history) {
 }
 
 void WriteSensors(std::ostream& out, const Meas& result) {
+    if (result.m_param.IsManualEntry()) return;
     std::string names;
     const auto add = [&names](const auto& sensors) {
         for (const auto& sensor : sensors)

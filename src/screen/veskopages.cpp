@@ -91,7 +91,7 @@ std::string ValueText(double value, const graph::Ordinate& ordinate) {
 
 std::string getStatValue(const Meas& meas, const graph::Ordinate& ordinate) {
     const Samples* const samples = GetSamples(meas);
-    if (!samples) return wrapper::UNDEF;
+    if (!samples || kovra::IsUndefinedValue(samples->Element(0))) return wrapper::UNDEF;
     double shown = 0;
     ordinate.graph::OrdinateCommon::Recalc(samples->Element(0), shown);
     return ValueText(shown, ordinate);
@@ -285,7 +285,7 @@ void MeterPages::DrawBands() {
                              fonts::getwidth(1, topText.c_str())});
     const int y0 = graph.y1 + m_gap + m_h3;
     constexpr int segment = 5;
-    const std::vector<Color> colors(std::max((graph.y2 - y0 - 2 * m_h1) / segment, 0), color::graphSignal);
+    const std::vector<Color> colors(std::max((graph.y2 - y0 - 2 * m_h1) / segment, 0), color::graphFrg);
     graph::ChartBarVertical bar;
     bar.SetParams(segment, static_cast<int>(colors.size()), colors.data());
     const int base = y0 + bar.GetElemsTotalHeight() + 1;
@@ -344,7 +344,7 @@ void MeterPages::DrawTemperature(const Meas& meas) {
     bar.SetParams((m_regions.main.y2 - m_gap - top) / color::barsTemperatureLen, color::barsTemperatureLen,
                   color::barsTemperature);
     bar.SetPercentByte(engine::vesko::temperaturePercent(celsius));
-    const int right = left + 2 * width;
+    const int right = left + 3 * width + 2;
     bar.SetRegion(left + width + 2, top, right, top + bar.GetElemsTotalHeight() + 1, 1);
     bar.Draw(m_painter);
 

@@ -119,6 +119,27 @@ TEST(BufferOrda, SpeedsThatItCannotWorkWith) {
     }
 }
 
+/// By its speed the user is told whether the machine is slow or the tacho broken.
+TEST(BufferOrda, NamesTheLastSpeedOfAMachineThatStops) {
+    Shaft shaft(50);
+    BufferOrda buffer;
+    Revolutions revolutions = shaft.Params(shaft.One());
+    revolutions.series.avgs = 20;
+    ASSERT_TRUE(buffer.Set({.revolutions = revolutions}));
+    shaft.Connect(buffer);
+    for (const double speed : {50., 3., 0.}) {
+        shaft.frame.speed = speed;
+        shaft.Step(buffer);
+    }
+    shaft.pulse = [](int) { return false; };
+    for (const auto& [typed, speed] : {std::pair{0., 3.}, {0, 0}, {50, 50}}) {
+        shaft.frame.speed = typed;
+        ASSERT_TRUE(shaft.Complete(buffer));
+        EXPECT_TRUE(buffer.params.lowSpeed);
+        EXPECT_EQ(buffer.params.speed, speed);
+    }
+}
+
 TEST(BufferOrda, WaitsForTheTrigger) {
     Shaft shaft(32);
     shaft.signal = [&](int i) { return shaft.Sine(i, 1, i < 5000 ? 1 : 2, 0); };

@@ -96,6 +96,16 @@ TEST_F(Csv, HasAResultAsItWasMeasured) {
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.Path("csv/Route01_Pump 1")), {}), 1);
 }
 
+TEST_F(Csv, NamesNoSensorForATypedValue) {
+    AddCell(DataType::Stat, "typed");
+    project.GetItem(1)->data.datacell.definition.subtype = kovra::RXC_Subtype::ManualEntry;
+    Load();
+    Measure(0, {{7}});
+    EXPECT_EQ(Export(true), "");
+    EXPECT_EQ(Table("01_typed_2024_03_05_09_07_03_045.csv"),
+              "u:Pelta-;ch:;n:1;d:1;eu:mm/s;t:2024-03-05 09:07:03.045;s:0;\r\n0;7.00000;\r\n");
+}
+
 /// Two sensors see the shaft from their angles. It lies at X and Y.
 TEST_F(Csv, HasTheShaftOfAnOrbit) {
     AddCell(DataType::Orbit, "orbit");

@@ -165,7 +165,7 @@ TEST(Meter, ShowsItsPages) {
     const Color& cold = color::barsTemperature[0];
     session.Press({key::Left});
     EXPECT_TRUE(shows(cold));
-    for (const bool isCurve : {false, true, true, true, false}) {
+    for (const bool isCurve : {false, true, true, false, false}) {
         session.Press({key::Right});
         EXPECT_TRUE(shows(cold, false));
         EXPECT_TRUE(shows(color::graphSignal, isCurve));

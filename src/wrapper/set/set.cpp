@@ -130,10 +130,10 @@ void Set::PlaceGraphs() {
     const auto count = static_cast<unsigned>(m_cellsValid.size());
     if (m_sel >= count) m_sel = count - 1;  // others read it while the loader comes here
     if (m_last >= count) m_last = count - 1;
-    m_first = std::min(m_first, m_sel);
     for (unsigned i = 0; i < count; ++i)
         m_cellsValid[i]->SetSelected(i == m_sel);
     if (m_maximized) return m_cellsValid[m_sel]->SetRegion(m_regionCells);
+    m_first = std::min(m_first, m_sel);
 
     const int room = m_regionCells.Height();
     std::vector<int> heights;

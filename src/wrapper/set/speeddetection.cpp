@@ -1,6 +1,7 @@
 #include "wrapper/set/speeddetection.h"
 
 #include <algorithm>
+#include <set>
 
 #include "base/lg.h"
 #include "graph/selspeeddlg.h"
@@ -52,7 +53,9 @@ bool setParam(const std::vector<DataCellTypeParam>& params, DataCellTypeParam& p
 
     int displacement = -1;
     for (const DataCellTypeParam& used : params) {
-        for (const uint8_t ch : used.GetAcChannels()) {
+        std::set<uint8_t> channels;  // the lowest first
+        used.GetAcChannels(channels);
+        for (const uint8_t ch : channels) {
             const kovra::ACSensorParam* const sensor = instrument::GetAc(ch);
             if (!sensor) continue;
             double k, q;

@@ -55,10 +55,16 @@ TEST_F(SetTest, KeepsTheSelectedCellOnTheScreen) {
         EXPECT_TRUE(isFine()) << i << Layout();
     }
     EXPECT_EQ(set.GetSel(), 7) << "there is none below";
-    for (unsigned i = 7; i > 0; set.Up(1), --i)
-        EXPECT_TRUE(isFine()) << i << Layout();
-    set.MaxMin();
-    EXPECT_EQ(Layout(), "#");
+    for (unsigned i = 7; i > 0; set.Up(1), --i) {
+        const std::string layout = Layout();
+        EXPECT_TRUE(isFine()) << i << layout;
+        set.MaxMin();
+        EXPECT_EQ(Layout(), "#");
+        set.Up(1);
+        set.Down(1);
+        set.MaxMin();
+        EXPECT_EQ(Layout(), layout) << "who looked at the one above is where he was";
+    }
 }
 
 TEST_F(SetTest, ArrowKeysDoWhatTheirModeSays) {

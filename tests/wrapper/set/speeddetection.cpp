@@ -108,11 +108,20 @@ TEST_F(SpeedDetection, KnowsEachWayToASpeed) {
          5,
          "Speed could not be detected; ICP Error 1\n"},
         {"the other cable", DataType::Stat, kovra::Unit::g, true, {key::F3}, 25, "", 1},
+        {"the lower input of two",
+         DataType::Orbit,
+         kovra::Unit::g,
+         true,
+         {key::F3},
+         5,
+         "Speed could not be detected; ICP Error 1\n",
+         1},
     };
     for (const auto& [what, type, sensor, isCableBroken, choice, speed, shown, channel] : cases) {
         SCOPED_TRACE(what);
         DataCellTypeParam definition = Definition(type);
         *definition.GetChannel1Addr() = channel;
+        if (uint8_t* const second = definition.GetChannel2Addr()) *second = 0;
         instrument::GetAc(0)->unit = sensor;
         sim.Set({.openIcp = {isCableBroken}});
         engine::Speed found;
