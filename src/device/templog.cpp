@@ -93,8 +93,8 @@ bool Open() {
     if (kovra::exists_path(path) && !Read(path, lines)) return false;
     if (!lines.empty() && !Write(backup, lines, 0, "backup")) return false;
     if (!Write(path, lines, lines.size() - std::min(lines.size(), linesKept), "file")) return false;
-    if (!file.OpenForReadingWriting(path.c_str())) return err("open file");
-    pos = file.Len();
+    if (!file.OpenForWritingAppend(path.c_str())) return err("open file");
+    pos = file.Tell();
     return pos >= 0 || err("tell file");
 }
 

@@ -25,14 +25,17 @@ bool Input::Fail(const char* text) {
 }
 
 bool Input::DoSetup() {
-    if (m_running) return Fail("setup error already running");
+    if (m_running) {
+        base::lg::text(base::lg::error, "input setup error already running");
+        return false;
+    }
     m_ring.reset();
     m_write = m_read = m_frameLen = 0;
+    m_status = {};
     if (!OnSetup()) return Fail("setup error setup");
     m_ring.reset(new (std::nothrow) uint8_t[static_cast<size_t>(slotCount) * m_param.frameLen]);
     if (!m_ring) return Fail("setup error alloc frames");
     m_frameLen = m_param.frameLen;
-    m_status = {};
     base::lg::text(base::lg::trace, "input setup ok: framelen = %d (0x%02x)", m_frameLen, m_frameLen);
     return true;
 }

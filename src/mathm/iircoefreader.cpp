@@ -40,14 +40,14 @@ bool IirCoefReader::Read(const std::string& path, double f) {
         return false;
     }
     m_path = path;
-    return Read(file.get(), f);
+    const bool done = Read(file.get(), f);
+    m_file = nullptr;
+    return done;
 }
 
 bool IirCoefReader::Read(std::FILE* file, double f) {
     m_file = file;
-    const bool done = Read(f);
-    m_file = nullptr;
-    return done;
+    return Read(f);
 }
 
 bool IirCoefReader::Read(double f) {

@@ -25,7 +25,8 @@ bool IsHeader(const std::string& line, std::string& name) {
 }  // namespace
 
 void StringManager::RegisterSection(StringSection& section) {
-    if (Find(section.Name()) == m_sections.size()) m_sections.push_back(&section);
+    const char* const name = section.Name();
+    if (name && *name && Find(name) == m_sections.size()) m_sections.push_back(&section);
 }
 
 void StringManager::RegisterSections() {

@@ -10,7 +10,7 @@ namespace text {
 /// The sections that a language file holds, in its order.
 class StringManager {
 public:
-    /// Adds a section, unless there is one of its name.
+    /// Adds a section, unless it has no name or there is one of the same.
     void RegisterSection(StringSection& section);
 
     /// Adds all sections of the program, and gives their words to the editor of alarm limits.

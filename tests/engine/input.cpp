@@ -76,6 +76,7 @@ TEST(InputTest, IsFullWith511Frames) {
     generator.Erase();
     EXPECT_EQ(generator.Next(), 513);
     generator.AwaitLevel(511);
+    EXPECT_FALSE(generator.DoSetup()) << "it is running";
     generator.WaitForFinish();
     EXPECT_FALSE(generator.GetStatus().error) << "it was waiting, and heard the stop";
 }

@@ -149,7 +149,7 @@ TEST_F(Reader, ChoosesTheNearestBlock) {
     std::FILE* open = std::fopen(folder.Path("filters.txt").c_str(), "r");
     IirCoefReader reader;
     EXPECT_TRUE(reader.Read(open, 9));
-    EXPECT_TRUE(reader.Read(open, 9));
+    EXPECT_TRUE(reader.Read(9));
     EXPECT_EQ(reader.GetSections()[0][0], 20);
     EXPECT_EQ(std::fclose(open), 0);
 }

@@ -148,6 +148,8 @@ TEST_F(Strings, OfASectionAloneLeaveTheOthers) {
     StringManager single;
     single.RegisterSection(notes);
     single.RegisterSection(text::PredefNotes);  // of the same name
+    text::StringSection nameless(nullptr);
+    single.RegisterSection(nameless);
     folder.Write("other", "[Func]\nOk=other\n\n[PredefNotes]\nN0=own\n");
     ASSERT_TRUE(single.Load(folder.Path("other").c_str(), true));
     EXPECT_EQ(notes[0], "own");

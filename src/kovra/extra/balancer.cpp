@@ -141,8 +141,8 @@ Ret Project::Open(const std::string& path) {
         return in.Error();
     if (fileVersion != version) return Ret::BadVersion;
     if (!m_head.Deserialize(in)) return in.Error();
-    // Each has an entry in the head's lists: a damaged count must not ask for memory.
-    if (std::max(m_head.planes, m_head.points) > in.Len()) {
+    // A damaged count must not ask for memory.
+    if (std::max(m_head.planes, m_head.points) > std::max<int64_t>(in.Len(), 0x1000)) {
         *this = Project();
         return Ret::StructSizeError;
     }

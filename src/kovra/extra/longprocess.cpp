@@ -22,7 +22,9 @@ bool LongProcess::IsAborted() const {
 Ret LongProcess::CopyPath(const std::string& source, const std::string& destination) {
     // The destination is emptied first, and the source would go with it.
     if (IsPathInside(source, destination) || IsPathInside(destination, source)) return Ret::InvalidPath;
-    if (!IsEnoughSpace(source, GetDirectoryName(destination))) return Ret::NoSpace;
+    // The folder of a disk's root lies on another disk.
+    const std::string place = ExistsPath(destination) ? destination : GetDirectoryName(destination);
+    if (!IsEnoughSpace(source, place)) return Ret::NoSpace;
 
     const bool file = IsPathFile(source);
     Ret ret = file ? DelFileSafe(destination) : PrepDir(destination, &m_error);

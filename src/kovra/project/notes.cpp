@@ -87,6 +87,7 @@ void ReadJson(const Json::Value& root, std::vector<Note>& notes) {
 }  // namespace
 
 bool NotesReader::read(const std::string& path, std::vector<Note>& notes) {
+    *this = {};  // no error
     std::string content;
     if (!ReadWhole(path, content)) return Fail(std::strerror(errno));
 

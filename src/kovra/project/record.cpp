@@ -3,7 +3,7 @@
 namespace kovra {
 
 uint64_t SignalSourceParam::GetFrameInterval() const {
-    return kovra::GetFrameInterval(settings.fs, GetFrameSamplesLen());
+    return kovra::GetFrameInterval(settings.fs, uint64_t{8} * packets_in_frame);
 }
 
 uint32_t SignalSourceParam::GetFramesCnt(int seconds) const {

@@ -63,6 +63,9 @@ TEST(Balancer, File) {
     EXPECT_EQ(read.GetError(), 5u);
     EXPECT_EQ(read.GetResidual(2, 0, 0, ValueTypes::Rms).amplitude, 0.5);
 
+    ASSERT_EQ(Project(Head{.points = 300}).SaveAs(folder.Path("wide")), Ret::NoError);
+    EXPECT_EQ(read.Open(folder.Path("wide")), Ret::NoError);
+
     // Inside the second run's value.
     const std::string file = folder.Read("full/script");
     folder.Write("full/script", file.substr(0, 4 + 155 + 8 + 4 + 2 * (4 + 28) - 1));

@@ -47,6 +47,8 @@ TEST_F(NotesTest, WhatIsWrittenIsReadAgain) {
     EXPECT_EQ(errno, ENOENT);
     EXPECT_FALSE(reader.read(folder.Path("missing"), read));
     EXPECT_EQ(reader.getErrorDetail(), "No such file or directory");
+    EXPECT_TRUE(reader.read(folder.Path("notes"), read));
+    EXPECT_EQ(reader.getErrorDetail(), "no error");
 }
 
 TEST_F(NotesTest, JsonOfOtherShapes) {

@@ -53,6 +53,10 @@ TEST(Record, FrameArithmetic) {
         param.settings.fs = fs;
         EXPECT_EQ(param.GetFrameInterval(), interval) << fs;
     }
+    param.settings.fs = 8;
+    param.packets_in_frame = 1u << 31;
+    EXPECT_EQ(param.GetFrameInterval(), INTERVAL_SEC << 31);
+    param.packets_in_frame = 1024;
 
     param.settings = {.acUsed = {0, 1, 0, 1}, .dcUsed = {0, 0, 1, 0}, .tachoUsed = 1};
     EXPECT_EQ(param.GetFramePreviewDataCnt(), 6u);
