@@ -1,5 +1,6 @@
 #include "engine/bufferorda.h"
 
+#include <algorithm>
 #include <cfloat>
 #include <cmath>
 #include <numbers>
@@ -38,6 +39,7 @@ int BufferOrda::Evaluate() {
     }
     if (real[1] == FLT_MAX) throw base::ExceptionHighSpeed();
 
+    slowest = m_average.IsAtStart() ? m_orda.GetRevFreq() : std::min(slowest, m_orda.GetRevFreq());
     m_average.Process(real.data(), imaginary.data(), amplitudes.data(), phases.data());
     if (m_params.I != 0) Integrate();
     return static_cast<int>(m_average.GetCount());

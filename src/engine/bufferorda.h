@@ -30,6 +30,7 @@ public:
     Orders phases = {};      // degrees
     Orders real = {};
     Orders imaginary = {};
+    float slowest = 0;  // Hz, the speed of the slowest average so far
 
 private:
     int Evaluate() override;

@@ -181,6 +181,7 @@ void EndpointOrda::Take() {
 void EndpointAps::Take() {
     SetValue(0, m_buf->amplitudes[1]);
     SetValue(1, m_buf->phases[1]);
+    m_data->m_slowest = m_buf->slowest;
 }
 
 void EndpointPshift::Take() {

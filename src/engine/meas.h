@@ -53,6 +53,8 @@ struct Meas {
     std::string m_recordPath;  // the folder that a recording goes to
     History m_history;
 
+    float m_slowest = 0;  // Hz, of an amplitude with phase: the speed of its slowest average; no file has it
+
     int32_t m_status = Nothing;
     bool m_refresh = false;       // changed since it was last copied for the screen
     bool m_newData = false;       // a result that is not saved yet

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cfloat>
 #include <functional>
-#include <optional>
 #include <ranges>
 #include <set>
 
@@ -112,7 +111,7 @@ int GetNameHeight(const Channel& channel) {
 /// that is narrower than a dot gets one: a few pixels would not be seen.
 void DrawLine(Painter& painter, const AxeTimes& axis, const Signal<double>& seconds, const Curve& curve) {
     const Rows rows = curve.ordinate.GetRows(curve.plot.y2, curve.plot.y1);
-    std::optional<int> column;
+    int column = 0;
     int begin = 0;  // of the piece
     int top = 0;
     int bottom = 0;
@@ -120,17 +119,15 @@ void DrawLine(Painter& painter, const AxeTimes& axis, const Signal<double>& seco
     painter.SetColor(color::graphSignal);
     const uint32_t count = curve.values.Len();
     for (uint32_t i = 0; i < count; ++i) {
-        if (curve.values.Element(i) == FLT_MAX) {
-            column.reset();
-            continue;
-        }
+        if (curve.values.Element(i) == FLT_MAX) continue;
         const int x = axis.GetPixel(seconds.Element(i));
         const int y = rows(curve.values.Element(i));
+        const bool isFirst = i == 0 || curve.values.Element(i - 1) == FLT_MAX;
         const bool isLast = i + 1 == count || curve.values.Element(i + 1) == FLT_MAX;
-        if (!column) begin = x;
+        if (isFirst) begin = x;
         if (isLast && x - begin < 2 * DOT) painter.fillCircle(x, y, DOT);
-        if (column != x) {
-            painter.Line(column.value_or(x), column ? last : y, x, y);
+        if (isFirst || column != x) {
+            painter.Line(isFirst ? x : column, isFirst ? y : last, x, y);
             top = bottom = y;
         } else if (y < top || y > bottom) {
             painter.Line(x, last, x, y);

@@ -149,8 +149,8 @@ protected:
 
     // The texts of the next row. A choice's text can be built in them, too: whatever is added empties them.
     text::formaterex m_caption{128};
-    text::formaterex m_value{64};
-    text::formaterex m_note{64};
+    text::formaterex m_value{128};
+    text::formaterex m_note{128};
 
     /// Adds a row with these texts. It is disabled when there is no field. Answers null for a row that is
     /// left out, since the records edited at once don't have the setting.

@@ -26,7 +26,7 @@ bool Balancer2::preMeas() {
     const bool against = instrument::GetGlobal().anglesAgainstRotation;
     m_project.SetAnglesAgainstRotation(against);
     if (GetHead().againstRotation != against) {
-        text::formaterex message(512);
+        text::formaterex message(1024);
         message.Add(text::GlobalDlg.AnglesCountingError.c_str(), text::Menu.Global.c_str(),
                     text::GlobalDlg.AnglesCounting.c_str());
         gui::ShowError(text::Common.Error, {message.Finish()});
@@ -84,6 +84,9 @@ void Balancer2::refreshMeas() {
     {
         const auto lock = wrapper::LockResults();
         for (auto& [point, meas] : m_meases) {
+            kovra::DataHead& head = meas.GetHead();
+            if (meas.m_status == engine::Meas::Done && meas.m_slowest < 0.95 * head.speed)
+                head.status |= kovra::DataHead::UNSTABLE_SPEED;  // the machine slows down, or pulses are missing
             m_problems.check(meas);
             m_values[point] = getMeasAps(meas, point);
         }
@@ -254,7 +257,7 @@ void Balancer2::displayTrialInfo() {
         ++plane;
         if (info == kovra::ProjectBalancer::NoTrialInfo) continue;
         if (info == kovra::ProjectBalancer::AskToKeepTrial) {
-            text::formaterex question(256);
+            text::formaterex question(512);
             question.Add(texts.KeepTrialQuestion.c_str(), plane, plane + 1);
             const int answer = Messagebox::Show2(color::wrn, Messagebox::YesNo, "", question.Finish());
             if (answer == 0) return;  // the instrument goes off

@@ -99,7 +99,7 @@ void EditTacho() {
 }
 
 void EditSettling() {
-    text::formaterex caption(64);
+    text::formaterex caption(128);
     wrapper::caption2str(text::MenuSensors.SettlingProlongation, 0, text::Common.SecondShortcut, caption);
     const std::string name = caption.Finish();
     text::formaterex seconds(16);

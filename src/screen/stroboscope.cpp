@@ -163,7 +163,7 @@ void Stroboscope::SetRpm(double rpm) {
 }
 
 void Stroboscope::EnterRpm() {
-    text::formaterex caption(64);
+    text::formaterex caption(128);
     caption.Add("%s [%s]", text::Strobo.EnterSpeed.c_str(), instrument::GetSpeedUnitText());
     gui::Editbox box;
     box.Set(caption.Finish(), gui::Editbox::UnsignedDecimal);

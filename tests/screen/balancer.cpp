@@ -298,6 +298,7 @@ TEST_F(Fans, KeepTheirOldValuesUntilThereAreNewOnes) {
         {"stopped", Single},
         {"sensor", Single, &Fan::sensorBroken, "Error; ICP Error"},
         {"sensor at the online meter", OnlineMeter, &Fan::sensorBroken, "Error; ICP Error"},
+        {"switched off", Single, &Fan::switchedOff, "Error; Unstable speed"},
         {"board", Single, &Fan::unplugged, "Measurement error; "},
         {"battery", Single, &Fan::batteryEmpty},
     };

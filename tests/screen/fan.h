@@ -7,6 +7,7 @@ struct Fan {
     std::array<std::complex<double>, 2> unbalance = {std::complex(0.2, 0.1), std::complex(-0.05, 0.12)};
     bool sensorMoved = false;  // from the first bearing to the second
     bool tachoMoved = false;   // it doesn't see the mark, and the run doesn't end by itself
+    bool switchedOff = false;  // it slows down until the next run begins
 
     // Of its board.
     bool sensorBroken = false;
@@ -22,8 +23,13 @@ public:
     void Begin(double now, int fs, int lead) override {
         m_machine.Set({.unbalance = m_fan.unbalance}, now);
         m_machine.Begin(now, fs, lead);
+        m_time = now;
+        m_step = 8. / fs;
     }
     std::array<Sample, 8> Next() override {
+        m_time += m_step;
+        if (m_fan.switchedOff)
+            m_machine.Set({.running = false, .rampTime = 100, .unbalance = m_fan.unbalance}, m_time);
         std::array<Sample, 8> samples = m_machine.Next();
         for (Sample& sample : samples) {
             if (m_fan.sensorMoved) sample.channels[0] = sample.channels[1];
@@ -35,4 +41,6 @@ public:
 private:
     const Fan& m_fan;
     device::Machine m_machine{{}};
+    double m_time = 0;
+    double m_step = 0;
 };

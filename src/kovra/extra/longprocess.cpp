@@ -22,11 +22,13 @@ bool LongProcess::IsAborted() const {
 Ret LongProcess::CopyPath(const std::string& source, const std::string& destination) {
     // The destination is emptied first, and the source would go with it.
     if (IsPathInside(source, destination) || IsPathInside(destination, source)) return Ret::InvalidPath;
+    const bool file = IsPathFile(source);
+    if (ExistsPath(destination) && IsPathFile(destination) != file) return Ret::ItemExists;
+    if (!file && CheckFlagFile(source, FLAG_ERROR)) return Ret::ValidityError;
     // The folder of a disk's root lies on another disk.
     const std::string place = ExistsPath(destination) ? destination : GetDirectoryName(destination);
     if (!IsEnoughSpace(source, place)) return Ret::NoSpace;
 
-    const bool file = IsPathFile(source);
     Ret ret = file ? DelFileSafe(destination) : PrepDir(destination, &m_error);
     if (ret != Ret::NoError) return ret;
     ret = file ? CopyFileSafe(source, destination, m_listener, &m_error)

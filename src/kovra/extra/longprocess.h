@@ -26,7 +26,9 @@ protected:
     void InitTotal(const std::vector<std::string>& paths);
     bool IsAborted() const;
 
-    /// Replaces what the destination holds. NoSpace: the disk would run full.
+    /// Replaces a file by a file, or what a folder holds by what another one holds. Nothing is touched with
+    /// ItemExists, where the destination is of the other kind; ValidityError, where the source is an
+    /// incomplete copy itself; and NoSpace, where the disk would run full.
     Ret CopyPath(const std::string& source, const std::string& destination);
 
     Error m_error;

@@ -48,7 +48,7 @@ bool AddErrors(const Record& record, Checker<Record> check, Caption<Id> caption,
     pelta::ErrorList errors;
     const bool passed = check(record, errors);
     for (const pelta::Error& error : errors) {
-        text::formaterex line(128);
+        text::formaterex line(512);
         caption(Id{error.id}, line);
         line.AddStr(": ");
         errortype2str(error.code, line);

@@ -21,7 +21,7 @@ bool EngineStatus::drawRightTop(graphic::Painter& painter, int x, int y, const c
     if (!m_running && !m_done) return false;
 
     const auto& texts = text::SetStatus;
-    text::formaterex words(64);
+    text::formaterex words(128);
     const graphic::Color* square = &color::err;
     const auto wait = [&](const std::string& forWhat, bool forUser) {
         square = &color::wrn;

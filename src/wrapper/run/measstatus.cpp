@@ -50,7 +50,7 @@ std::string MeasStatus::getDetail(bool withChannels) const {
         {m_unstablePhase, texts.UnstablePhase},
         {m_unstableSpeed, texts.UnstableSpeed},
     };
-    text::formaterex detail(32);
+    text::formaterex detail(128);
     for (const auto& problem : problems) {
         if (!problem.holds) continue;
         detail.AddStr(problem.text);

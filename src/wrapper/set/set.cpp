@@ -313,7 +313,7 @@ void Set::WriteLeft(graphic::Painter& painter, int end) const {
     const auto& modes = text::ArrowModes;
     const std::string* const names[] = {&modes.Select, &modes.Position, &modes.Cursor,
                                         &modes.Zoom,   &modes.Move,     &modes.Trend};
-    text::formaterex header(64);
+    text::formaterex header(128);
     if (IsSel()) header.Add("%u/%zu ", m_sel + 1, m_cellsValid.size());
     const std::optional<ArrowMode> mode = FindMode();
     if (mode) header.AddStr(*names[*mode]);
@@ -344,7 +344,7 @@ int Set::WriteRight(graphic::Painter& painter) {
         return x;
     }
 
-    text::formaterex header(32);
+    text::formaterex header(128);
     if (m_actual) {
         const double seconds = calcContinualSeconds();
         if (seconds >= 0) seconds2str(seconds, header);

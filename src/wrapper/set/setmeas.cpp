@@ -62,7 +62,7 @@ void SetValue(Cell& cell, float value) {
 
 /// Lets the user type the value of a cell in. False when he skips it.
 bool EnterValue(const Cell& cell, float& value) {
-    text::formaterex caption(64);
+    text::formaterex caption(128);
     caption.AddStr(text::Messages.EnterValue);
     const kovra::Unit& unit = cell.m_live.m_param.GetUnit();
     if (!unit.IsNone()) {

@@ -364,7 +364,7 @@ std::string GetReason(kovra::Ret code) {
     const bool isSystem = code == SystError || code == Write || code == FileDescriptor;
     const std::string reason = isSystem ? GetCurableReason() : "";
     if (!reason.empty()) return reason;
-    text::formaterex text(128);
+    text::formaterex text(256);
     interfaceerror2str(code, text);
     return text.Finish();
 }

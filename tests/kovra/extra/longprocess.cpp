@@ -64,6 +64,19 @@ TEST_F(LongProcessTest, CopiesNothingOntoItself) {
     EXPECT_EQ(folder.List(), before);
 }
 
+TEST_F(LongProcessTest, ReplacesNothingThatItCannot) {
+    folder.Write("from/file", "f");
+    folder.Write("to/file/b", "b");
+    folder.Write("from/folder/b", "b");
+    folder.Write("to/folder", "f");
+    folder.Write("from/dir/error.rxc", "");  // an aborted copy
+    const std::string before = folder.List();
+    EXPECT_EQ(Copier(from, to, {"file"}, false, nullptr).Process(), Ret::ItemExists);
+    EXPECT_EQ(Copier(from, to, {"folder"}, false, nullptr).Process(), Ret::ItemExists);
+    EXPECT_EQ(Copier(from, to, {"dir"}, false, nullptr).Process(), Ret::ValidityError);
+    EXPECT_EQ(folder.List(), before);
+}
+
 TEST_F(LongProcessTest, EndsWhenAborted) {
     listener.abortAfter = 3;
     EXPECT_EQ(Copier(from, to, {"dir", "a"}, false, &listener).Process(), Ret::NoError);

@@ -3,6 +3,7 @@
 #include "graphic/fonts.h"
 #include "graphic/sheet.h"
 #include "gui/symbols.h"
+#include "text/strings.h"
 #include "wrapper/run/enginestatus.h"
 #include "wrapper/run/measstatus.h"
 #include "wrapper/run/recorder.h"
@@ -48,6 +49,13 @@ TEST(MeasStatus, NamesTheWorstProblem) {
     wrapper::MeasStatus problems;
     problems.check(meas);
     EXPECT_EQ(problems.getDetail(false), "ICP Error");
+
+    text::MeasError.IcpError = "Ошибка датчика вибрации";  // two bytes a letter
+    meas.GetHead().status = 0x4 | 0x8;
+    problems.check(meas);
+    EXPECT_EQ(problems.getDetail(true), "Ошибка датчика вибрации 1 ,3");
+    text::MeasError.SetDefaults();
+
     EXPECT_EQ(wrapper::recErrMsg(engine::RecorderStat::NoSpace), "Not enough space");
     EXPECT_EQ(wrapper::recErrMsg(engine::RecorderStat::Ok), "Internal error");
 }

@@ -248,6 +248,22 @@ TEST_F(Measuring, LeavesOutWhatCannotBeMeasured) {
     EXPECT_NE(Agree([&] { EXPECT_FALSE(set.StartMeas(&window)); }, key::F1), "") << "who is asked can cancel";
 }
 
+TEST_F(Measuring, HasRoomForWordsOfTwoBytesALetter) {
+    Load({Definition(DataType::Time)});
+    set.SetRegion({0, 0, 399, 299});
+    wrapper::speeddetection::variableSpeedType = kovra::variableSpeed_Entered;
+    wrapper::speeddetection::variableSpeedVal.value = 25;
+    text::SpeedDetection.Speed = "Частота вращения ротора этой машины";
+    graphic::Picture picture;
+    picture.Create(400, 300);
+    const std::vector<std::string> texts = GetTexts(picture.GetSurface(), [&] {
+        graphic::Painter painter(picture.GetSurface());
+        set.Draw(painter);
+    });
+    text::SpeedDetection.SetDefaults();
+    EXPECT_EQ(texts.back(), "1/1 Частота вращения ротора этой машины: 25 Hz");
+}
+
 TEST_F(Measuring, LeavesTheArrowKeysWhatTheyDo) {
     using wrapper::Set;
     graphic::Picture picture;
