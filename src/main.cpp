@@ -9,7 +9,8 @@
 #include "base/exception.h"
 #include "pc/instrument.h"
 
-/// A recording to measure, and its speed in 1/min, may be named.
+/// The command line may name a recording to measure, and its speed in 1/min. What begins with "-" is for the
+/// display library.
 static bool Play(device::SimBoard& board, int argc, char** argv) {
     if (argc < 2 || argv[1][0] == '-') return true;
     try {

@@ -45,7 +45,7 @@ void BalancerSettings::DoMenu() {
         .Choices(bal_blades)
         .Typed(UnsignedInteger, Common.EnterNumber);
     if (two) {
-        wrapper::balblades2str(head.GetBlades(1), m_value);  // what holds in the end, never "as plane 1"
+        wrapper::balblades2str(head.GetBlades(1), m_value);  // the value itself, also for "as plane 1"
         Row(ComponentsPlane2, head.blades2, wrapper::balcomponents2str)
             .Choices(bal_blades2)
             .Typed(UnsignedInteger, Common.EnterNumber);
@@ -57,7 +57,8 @@ void BalancerSettings::DoMenu() {
     Row(Resolution, head.resolutionIndex, wrapper::resolutionbyindex2str).Choices(aps_resolutions);
 }
 
-/// Makes the head follow the rows that stand for something in it.
+/// Takes two rows into the head, which keeps them in another form: the number of planes, and what becomes of
+/// the trial weights.
 void BalancerSettings::Repair() {
     auto& [head, planes, removeTrial, planesCnt] = m_record;
     if (planesCnt == 2 && head.GetPlanesCnt() != 2) head.machine = kovra::BalancerMachine::Undefined2;

@@ -12,7 +12,7 @@ struct BalancerSetup {
     explicit BalancerSetup(const kovra::ProjectBalancer& project);
 
     kovra::BalancerHead head;
-    kovra::BalancerPlane planes[2];  // for ProjectBalancer::SetPlanesParams, which takes what the head has
+    kovra::BalancerPlane planes[2];  // ProjectBalancer::SetPlanesParams uses as many as the head has
     bool removeTrial[2] = {true, true};
     int32_t planesCnt = 1;
 };

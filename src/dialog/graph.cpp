@@ -97,7 +97,7 @@ void Graph::Choose(MenuItem& row, const SubmenuItem& choice) {
     m_record.CheckScale(wasInDecibels, m_dataType);
 }
 
-/// The ends of scales: nothing can be drawn up to 0.
+/// Only the ends of scales are typed, and nothing can be drawn up to 0.
 bool Graph::Type(MenuItem& row, const SubmenuItem&, const std::string& text) {
     const double number = utils::ToNumber<double>(text).value_or(0);
     if (!(number > 0)) return Refuse(row);

@@ -9,11 +9,11 @@ namespace dialog {
 /// Edits how the graph of a data cell is drawn.
 class Graph : public Settings<kovra::GraphProperties, wrapper::gpparam2str> {
 public:
-    /// The kind of measurement that the cell shows.
+    /// `kind` is that of the measurement in the cell.
     Graph(const kovra::GraphProperties& properties, kovra::DataType kind)
         : Settings(properties), m_dataType(kind) {}
 
-    static bool IsEnabled(kovra::DataType kind);  // there is something to edit
+    static bool IsEnabled(kovra::DataType kind);  // whether such a graph has anything to edit
 
 private:
     void DoMenu() override;

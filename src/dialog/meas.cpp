@@ -270,7 +270,7 @@ void Meas::NoteDeltaF() {
 // --- Entries ---
 
 void Meas::Choose(MenuItem& row, const SubmenuItem& choice) {
-    // The one of two channels gives the other its old input when it takes the other's.
+    // A channel that takes the other one's input leaves it its own.
     const auto chooseChannel = [&](uint8_t& own, uint8_t& other) {
         const uint8_t before = own;
         Settings::Choose(row, choice);
@@ -280,7 +280,8 @@ void Meas::Choose(MenuItem& row, const SubmenuItem& choice) {
         case Id::DataType: {
             const kovra::DataType before = m_record.type;
             Settings::Choose(row, choice);
-            m_record.SetType(std::exchange(m_record.type, before), kovra::ImperialMetric::Both, true);
+            const kovra::DataType chosen = std::exchange(m_record.type, before);
+            m_record.SetType(chosen, kovra::ImperialMetric::Both, true);  // keeps what both kinds have
             wrapper::RepairUnit(m_record);
             Repair();
             break;

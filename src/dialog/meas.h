@@ -15,13 +15,13 @@ private:
     void Choose(MenuItem& row, const SubmenuItem& choice) override;
     bool Type(MenuItem& row, const SubmenuItem& choice, const std::string& text) override;
 
-    // The notes of some rows.
+    // Each writes a part of a row's note.
     void NoteFrequency(double frequency);
     void NoteTime(double seconds);
     void NoteFS();      // the rate that the signal is measured with
     void NoteLen();     // how long one average takes
-    void NoteTotLen();  // and all of them
-    void NoteDeltaF();  // the distance of a spectrum's lines
+    void NoteTotLen();  // how long all averages take
+    void NoteDeltaF();  // how long a spectrum takes, and the distance of its lines
 };
 
 }  // namespace dialog

@@ -8,7 +8,7 @@
 namespace dialog {
 
 void Numbers::Row(double& number, UserEntryTypes type, Parser<double> parser) {
-    m_numbers.resize(GetCount());  // without those of the rows before a rebuild
+    m_numbers.resize(GetCount());  // the first row drops what the rows before a rebuild have left
     m_numbers.push_back(&number);
     if (m_value.Length() == 0) wrapper::double2str(number, m_value);
     MenuItem* row = Add(GetCount(), &number, std::move(parser));

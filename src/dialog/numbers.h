@@ -18,7 +18,7 @@ protected:
 private:
     bool ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const std::string& text) override;
 
-    std::vector<double*> m_numbers;  // of the rows
+    std::vector<double*> m_numbers;  // one for each row
 };
 
 }  // namespace dialog

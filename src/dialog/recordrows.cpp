@@ -1,7 +1,5 @@
 #include "dialog/recordrows.h"
 
-#include <algorithm>
-
 #include "device/protocol.h"
 #include "engine/recorder.h"
 #include "instrument/sensors.h"
@@ -34,9 +32,9 @@ void RecordRows::AddRecordRows(const std::string& folder, bool ownIds) {
         channel2str(i, m_caption);
         Row(ownIds ? Id{ownId + i} : Id::InputUsed, used, wrapper::onoff2str).Choices({1, 0});
     };
-    for (int i = 0; i < std::min(instrument::GetAcCnt(), 4); i++)
+    for (int i = 0; i < instrument::GetAcCnt(); i++)
         addInput(1000, source.acUsed[i], wrapper::ac2str, i);
-    for (int i = 0; i < std::min(instrument::GetDcCnt(), 4); i++)
+    for (int i = 0; i < instrument::GetDcCnt(); i++)
         addInput(2000, source.dcUsed[i], wrapper::dc2str, i);
     if (instrument::GetTachoCnt()) addInput(3000, source.tachoUsed, wrapper::tacho2str, 0);
 
@@ -47,21 +45,18 @@ void RecordRows::AddRecordRows(const std::string& folder, bool ownIds) {
     // A time reads in the unit that it was typed in.
     const auto addTime = [&](Id minutesId, float& minutes, bool inSeconds, auto minutes2str,
                              auto seconds2str) {
+        // Each time has three ids in a row: in minutes, in seconds, none.
         const Id secondsId{static_cast<int>(minutesId) + 1};
         const Id noneId{static_cast<int>(minutesId) + 2};
-        const auto caption = [](Id id) {
-            text::formaterex words(128);
-            wrapper::measparam2str(id, words);
-            return std::string(words.Finish());
-        };
         if (inSeconds) seconds2str(minutes, m_value);
         Row(minutes == 0 ? noneId
             : inSeconds  ? secondsId
                          : minutesId,
             minutes, minutes2str)
             .Choices({0})
-            .Typed(UnsignedInteger, text::Common.Minutes, 0, caption(minutesId))
-            .Typed(UnsignedInteger, text::Common.Seconds, 1, caption(secondsId));
+            .Typed(UnsignedInteger, text::Common.Minutes, 0, text::Written(wrapper::measparam2str, minutesId))
+            .Typed(UnsignedInteger, text::Common.Seconds, 1,
+                   text::Written(wrapper::measparam2str, secondsId));
     };
     addTime(Id::RecordLengthMinutes, record.length, record.lengthInSeconds, wrapper::reclength2str,
             wrapper::reclengthsec2str);
@@ -114,7 +109,7 @@ void RecordRows::OnRows() {
     gui::Messagebox::Show(graphic::color::wrn, gui::Messagebox::Ok, text::Recorder.RequiredLengthShortened);
 }
 
-/// Times are kept in minutes.
+/// Times are kept in minutes, also those that are typed in seconds.
 bool RecordRows::Type(MenuItem& row, const SubmenuItem& choice, const std::string& text) {
     if (!Settings::Type(row, choice, text)) return false;
     RecordSettings& record = m_record.record.recordSettings;

@@ -9,8 +9,7 @@
 
 namespace dialog {
 
-/// The settings of a recording, for the dialogs that show them. The definition they edit is one of a
-/// recording then.
+/// What the dialogs that edit a recording share: the rows with its settings.
 ///
 /// A recording is kept within a size. One that is longer is shortened when the rows are built, since rate and
 /// inputs decide on it as well, and the user is told.
@@ -21,9 +20,9 @@ public:
 protected:
     using Id = pelta::ParamsMeas;
 
-    /// `folder` is where the recording will lie; empty when there is no disk. The inputs share a row id
-    /// unless each shall have one of its own: then AC inputs count from 1000, DC inputs from 2000, the tacho
-    /// has 3000.
+    /// Adds the rows; m_record must define a recording. `folder` is where that will lie, empty when there is
+    /// no disk. The inputs share a row id unless each shall have one of its own: then AC inputs count from
+    /// 1000, DC inputs from 2000, the tacho has 3000.
     void AddRecordRows(const std::string& folder, bool ownIds);
 
     void OnRows() override;
@@ -41,7 +40,7 @@ private:
     void LimitLength(const Frame& frame);
     void NoteSpace(const Frame& frame, const std::string& folder);
 
-    bool m_shortened = false;  // and the user does not know yet
+    bool m_shortened = false;  // the length was cut, and the user hasn't been told
 };
 
 }  // namespace dialog

@@ -16,7 +16,8 @@ public:
 
     const std::map<std::string, kovra::CommonSensorParam>& Get() const { return m_list.sensors; }
     bool Has(const char* name) const { return Get().contains(name); }
-    /// Exactly like this, as far as sensors of its kind go: one for DC inputs has no supply.
+    /// Whether the library has this very sensor. Only what its kind of input knows is compared: DC inputs
+    /// have no supply.
     template <class Sensor>
     bool Holds(const Sensor& sensor) const;
 
@@ -25,7 +26,8 @@ public:
     template <class Sensor>
     bool LoadSensor(Sensor& sensor, bool ask) const;
 
-    /// Asks before it changes a sensor of that name, which keeps what inputs of this kind don't have.
+    /// Asks before it replaces a sensor of the same name, of which it keeps what this kind of input doesn't
+    /// have.
     template <class Sensor>
     void SaveSensor(const Sensor& sensor);
     void DeleteSensor(const std::string& name);
@@ -34,7 +36,7 @@ private:
     void Write();
 
     kovra::SensorsList m_list;
-    bool m_unreadable = false;  // the file; it is kept beside the one that is written next
+    bool m_unreadable = false;  // the file can't be read: the next writing keeps it as ".bad"
 };
 
 }  // namespace dialog

@@ -71,7 +71,7 @@ void SensorCommon<Sensor, Id, caption2str>::AddOthers() {
         m_note.AddStr(text::SensorDlg.linearized);
         if (isToSave) wrapper::AddCommaSpace(m_note);
     }
-    if (isToSave) m_note.AddStr(save + "…");  // else nobody opens the list again that offers it
+    if (isToSave) m_note.AddStr(save + "…");  // a hint: the list of names offers to save this sensor
     auto row = Row(Id::Name, m_record.name, [](const std::string& name, text::formater& out) {
         return wrapper::sensorname2str(name.c_str(), kovra::SensorFlags::None, out);
     });
@@ -122,7 +122,8 @@ void SensorCommon<Sensor, Id, caption2str>::Repair() {
         pelta::RepairDcSensor(m_record);
 }
 
-/// All inputs get the whole sensor, as far as the dialog shows it. One that does not pass will be refused.
+/// Marks all settings as entered, so that all inputs get the whole sensor. Does nothing for one that Check
+/// refuses.
 template <class Sensor, class Id, auto caption2str>
 void SensorCommon<Sensor, Id, caption2str>::EnterAll() {
     Lines errors;

@@ -46,7 +46,7 @@ protected:
 
 private:
     const kovra::Clock m_clock;
-    std::atomic<uint16_t> m_time;  // ms; the board may need another one
+    std::atomic<uint16_t> m_time;  // ms; old firmware only knows one time, which is written here
 };
 
 }  // namespace
@@ -88,7 +88,7 @@ bool SensorTacho::Type(MenuItem& row, const SubmenuItem& choice, const std::stri
 }
 
 void SensorTacho::Detect() {
-    // A pulse at the lowest speed.
+    // Long enough for a pulse at the lowest speed.
     const double time = 1000 / (m_record.minSpeed * m_record.pulsesPerRotation) + 0.5;
     TachoThDetectThread thread(static_cast<uint16_t>(std::clamp(time, 1000.0, 65535.0)));
     if (!gui::RunJob(thread)) return;

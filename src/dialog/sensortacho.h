@@ -21,7 +21,7 @@ private:
 
     // The signal's extremes when the level was detected, in V.
     double m_minimum = 0;
-    double m_maximum = 0;  // 0 for none
+    double m_maximum = 0;  // 0 when no level was detected
 };
 
 }  // namespace dialog

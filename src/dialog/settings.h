@@ -100,7 +100,7 @@ protected:
         }
 
         Settings& m_dialog;
-        MenuItem* const m_row;  // null when it is left out
+        MenuItem* const m_row;  // null when the dialog leaves the row out
         const Words m_words;
     };
 
@@ -122,13 +122,13 @@ protected:
         return Offer<Value, Words>(*this, row, value2str);
     }
 
-    /// The same for functions with several forms, such as wrapper::double2str.
+    /// Adds a row whose function has several forms, such as wrapper::double2str.
     template <class Id, class Field>
     auto Row(Id id, Field& field, bool (*value2str)(double, text::formater&)) {
         return Row<Id, Field, decltype(value2str)>(id, field, value2str);
     }
 
-    /// False with a line for each setting that is wrong.
+    /// Whether the record is valid. Adds a line for each setting that is wrong.
     virtual bool Check(Lines&) const { return true; }
     virtual void Repair() {}
 

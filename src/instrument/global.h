@@ -126,5 +126,8 @@ enum class Modules : uint32_t {
 
 Modules GetModul();
 bool SetModul(Modules module);  // false for what is no module
+inline bool IsRoute() {
+    return GetModul() == Modules::Route;
+}
 
 }  // namespace instrument

@@ -19,17 +19,10 @@
 
 namespace screen {
 
+using instrument::IsRoute;
 using instrument::Modules;
 using kovra::ProjectAnalyser;
 using kovra::Ret;
-
-namespace {
-
-bool IsRoute() {
-    return instrument::GetModul() == Modules::Route;
-}
-
-}  // namespace
 
 Analyzer::Analyzer() {
     instrument::resetSensorsNames();
@@ -69,7 +62,7 @@ Ret Analyzer::openProject(const std::string& folder, const std::string& name) {
     };
     while (!hasLeft() && !CloseProject(project)) {
     }
-    LeaveProject();
+    ForgetMachine();
     return Ret::NoError;
 }
 

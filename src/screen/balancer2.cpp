@@ -92,7 +92,7 @@ std::string Balancer2::GetTitle(const Page& page) const {
     return planes == 1 ? texts.TrialRun : texts.TrialRun + " " + std::to_string(page.run);
 }
 
-/// The page that follows from a complete run.
+/// The page that follows; none before the run is complete.
 std::optional<Balancer2::Page> Balancer2::GetNext() const {
     const auto& [run, view, plane] = m_page;
     if (!m_project.IsRunCompleted(run)) return {};
@@ -329,16 +329,13 @@ void Balancer2::DrawStatus(Painter& painter, int point, int y) {
     m_status.drawRightTop(painter, m_client.x2 + 1 - gui::BORDER, y, averages.Finish());
 }
 
-/// Who has never balanced sees how it goes on.
+/// Names the next page, so that who has never balanced sees how it goes on.
 void Balancer2::DrawNext(Painter& painter) const {
     const std::optional<Page> next = GetNext();
     if (!next || Engine::getInstance()) return;
     std::string title = next->view == View::Unbalance ? text::Balancer.Unbalance : GetTitle(*next);
-    if (next->view == View::Correction && GetPlanes() > 1) {
-        text::formaterex plane(32);
-        wrapper::balPlane2str(next->plane, plane);
-        title += std::string(", ") + plane.Finish();
-    }
+    if (next->view == View::Correction && GetPlanes() > 1)
+        title += ", " + text::Written(wrapper::balPlane2str, next->plane);
     DrawNextPage(painter, m_client, title.c_str());
 }
 
@@ -424,7 +421,7 @@ void Balancer2::setAnim() {
           turns ? "movie" : "anim", "200x200"})
         folder = kovra::AppendPath(folder, name);
     graphic::Region region = m_client;
-    region.y1 += 8 * fonts::getheight(1) + 1;
+    region.y1 += 8 * fonts::getheight(1) + 1;  // below the tables: those of a trial run have up to 8 rows
     region.y2 -= fonts::getheight(0);
 
     if (!m_animation || m_animation->m_folder != folder || m_animation->m_region != region) {
@@ -442,13 +439,13 @@ void Balancer2::setAnim() {
 void Balancer2::SetMenu(MenuTable& items) {
     const auto& texts = text::Balancer;
     const auto& [run, view, plane] = m_page;
-    const bool runs = view == View::Run;
-    const bool trial = runs && IsTrialRun();
-    const bool factors = m_project.IsAnyDfInRunDefined(run) && !m_project.AllPlanesDefinedByDf(run);
-    const bool corrects = view == View::Correction;
-    const bool blades = corrects && m_project.IsBladesUsed(plane);
-    const bool chosen = m_project.IsResultBladesDefined(run, plane);
-    const bool split = m_project.IsResultAnglesDefined(run, plane);
+    const bool isRun = view == View::Run;
+    const bool isTrial = isRun && IsTrialRun();
+    const bool hasFactors = m_project.IsAnyDfInRunDefined(run) && !m_project.AllPlanesDefinedByDf(run);
+    const bool isCorrection = view == View::Correction;
+    const bool hasBlades = isCorrection && m_project.IsBladesUsed(plane);
+    const bool hasOwnBlades = m_project.IsResultBladesDefined(run, plane);
+    const bool isSplit = m_project.IsResultAnglesDefined(run, plane);
 
     const auto resetBlades = [this] {
         m_project.SetResultBlades(m_page.run, m_page.plane, 0, 0);
@@ -464,16 +461,16 @@ void Balancer2::SetMenu(MenuTable& items) {
         {menu::BalancerSettings, texts.BalancerSettings, [this] { processSettings(); }},
         {menu::BalancerUnits, texts.UnitsSettings, [this] { processUnits(); }},
         {menu::BalancerRotor, texts.RotorSettings, [this] { processRotor(); }},
-        {menu::EnterTrial, texts.EnterTrial, [this] { processTrial(); }, true, trial},
-        {menu::EnterValues, texts.EnterValues, [this] { processValues(); }, true, runs},
-        {menu::EnterFactors, texts.EnterDF, [this] { processDF(false); }, true, trial},
-        {menu::ShowFactors, texts.DisplayDF, [this] { processDF(true); }, true, trial && factors},
+        {menu::EnterTrial, texts.EnterTrial, [this] { processTrial(); }, true, isTrial},
+        {menu::EnterValues, texts.EnterValues, [this] { processValues(); }, true, isRun},
+        {menu::EnterFactors, texts.EnterDF, [this] { processDF(false); }, true, isTrial},
+        {menu::ShowFactors, texts.DisplayDF, [this] { processDF(true); }, true, isTrial && hasFactors},
         {menu::ChangeComponents, texts.ChangeComponents, [this] { changeComponents(); }, true,
-         blades && !chosen},
-        {menu::DefaultComponents, texts.SetDefaultComponents, resetBlades, true, blades && chosen},
+         hasBlades && !hasOwnBlades},
+        {menu::DefaultComponents, texts.SetDefaultComponents, resetBlades, true, hasBlades && hasOwnBlades},
         {menu::SplitWeight, texts.SplitCorrectionWeight, [this] { splitMass(); }, true,
-         corrects && !blades && !split},
-        {menu::DefaultAngle, texts.SetDefaultAngle, resetAngles, true, corrects && !blades && split},
+         isCorrection && !hasBlades && !isSplit},
+        {menu::DefaultAngle, texts.SetDefaultAngle, resetAngles, true, isCorrection && !hasBlades && isSplit},
         {menu::BalancerReport, texts.Report, [this] { wrapper::balreport(m_project, GetStorage()); }},
         {menu::BalancerVector, texts.Vector, [this] { BalVector(m_project).DoModal(); }},
         {menu::TotalMass, texts.TotalMass, [this] { BalancerMass(m_project).DoModal(); }},

@@ -39,11 +39,11 @@ private:
     struct Page {
         int run = 0;
         View view = View::Run;
-        int plane = 0;  // whose correction is shown
+        int plane = 0;  // the one whose correction is shown
     };
 
     struct Table : gui::TextTableWithCaption {
-        int point = -1;  // that it belongs to
+        int point = -1;  // the measuring point whose values it shows; -1 for none
     };
 
     // Where the user is.
@@ -63,7 +63,7 @@ private:
     void ProcessKey(const events::Event& event) override;
     void OnMenuUsed() override { Refresh(); }
 
-    // What he sees.
+    // What the user sees.
 
     void Refresh();  // everything, after any change
     void createTables();
@@ -95,10 +95,10 @@ private:
     std::vector<std::string> errText(int point, uint8_t bits) const;
     void displayTrialInfo();
 
-    // What he types, in balancer2edit.cpp.
+    // What the user types, in balancer2edit.cpp.
 
     bool deleteRuns(int run, const std::string& question) const;
-    void Save();  // and shows what has changed
+    void Save();  // writes the project and draws everything anew
     kovra::Ret SaveProject() override;
 
     void processSettings();
@@ -113,25 +113,25 @@ private:
 
     kovra::ProjectBalancer& m_project;
     Page m_page;
-    int m_point = -1;  // the one that is measured; -1: all together
+    int m_point = -1;  // the point that is measured; -1 for all together
     bool m_isTrialInfoDue = false;
 
     std::vector<Table> m_tables;  // from the top down
     std::optional<gui::Animation> m_animation;
-    events::Timer m_timer;  // of its frames
+    events::Timer m_timer;  // for the next picture of the animation
 
     // The run that is measured. Until it ends well, the project keeps what it had.
-    std::map<int, engine::Meas> m_meases;  // by point
+    std::map<int, engine::Meas> m_meases;  // one for each point that is measured
     Values m_values;
     wrapper::MeasStatus m_problems;
-    std::map<int, unsigned> m_averages;  // done
+    std::map<int, unsigned> m_averages;  // how many averages each point has
     wrapper::EngineStatus m_status;
 };
 
 /// Tells to keep the trial weight of a plane, or to remove it.
 std::string GetTrialAdvice(const kovra::ProjectBalancer& project, int plane, bool stays);
 
-/// What the page of a run advises, with one sensor (the point) or with all in place (-1).
+/// What the page of a run advises. `point` is the one that is measured, -1 when all are measured together.
 std::string GetAdvice(const kovra::ProjectBalancer& project, int run, int point);
 
 namespace menu {

@@ -57,6 +57,7 @@ void Repair(std::map<int, Entry>& entries) {
 
 // --- What only repeats the old number, as exactly as it was shown, changes nothing ---
 
+/// Whether a number is new. One that isn't gets back the digits that weren't shown.
 bool Change(double& number, double before) {
     text::formaterex shown(32);
     wrapper::double2str(before, shown);
@@ -75,8 +76,10 @@ bool Change(wrapper::APS& entry, const wrapper::APS& before) {
 }
 template <class Entry>
 bool Change(std::map<int, Entry>& entries, const std::map<int, Entry>& before) {
-    return std::ranges::count_if(entries,
-                                 [&](auto& item) { return Change(item.second, before.at(item.first)); });
+    bool isChanged = false;
+    for (auto& [point, entry] : entries)
+        isChanged |= Change(entry, before.at(point));  // for all of them: each may get digits back
+    return isChanged;
 }
 
 /// Runs the dialog that `make` makes for the entries. False when the user leaves, or has changed nothing and
@@ -97,7 +100,7 @@ bool Enter(Entries& entries, Make make) {
     return Enter(entries, make, [](const Entries& now) { return IsUsable(now); });
 }
 
-/// False when the user leaves. A text that is no number is none.
+/// False when the user leaves. A text that is no number gives an angle that is not defined.
 bool EnterAngle(const std::string& caption, double& angle) {
     gui::Editbox box;
     box.Set(caption, gui::Editbox::SignedDecimal);
@@ -106,7 +109,7 @@ bool EnterAngle(const std::string& caption, double& angle) {
     return true;
 }
 
-/// Asks for one of so many components until there is such a one.
+/// Asks for a component, again and again until it is one from 1 to `count`. False when the user leaves.
 bool EnterBlade(const std::string& caption, int count, int& blade) {
     gui::Editbox box;
     box.Set(caption + " (1 - " + std::to_string(count) + ")", gui::Editbox::UnsignedInteger);
@@ -121,7 +124,7 @@ bool EnterBlade(const std::string& caption, int count, int& blade) {
 
 // --- Changes ---
 
-/// Runs that have data are not given up without the user's consent.
+/// Whether the runs from this one on may be deleted: asks if there is data in them. The caller deletes them.
 bool Balancer2::deleteRuns(int run, const std::string& question) const {
     return !m_project.HasRunData(run) || gui::Ask(question);
 }
@@ -132,6 +135,7 @@ kovra::Ret Balancer2::SaveProject() {
 
 void Balancer2::Save() {
     m_saved = SaveProject();
+    // Before Refresh, which may change errno.
     const std::string failure = m_saved == kovra::Ret::NoError ? "" : wrapper::GetReason(m_saved);
     Refresh();
     if (!failure.empty()) gui::ShowError(failure);
@@ -154,7 +158,7 @@ void Balancer2::processRotor() {
     if (dialog.DoModal() == 1) setSettings(dialog.Get(), nullptr);
 }
 
-/// Takes over settings, with the channels of the planes if they were edited.
+/// Takes over settings. `planes` has the channels, and is null when those weren't edited.
 void Balancer2::setSettings(const kovra::BalancerHead& head, const kovra::BalancerPlane* planes) {
     const auto& texts = text::Balancer;
     if (m_project.IsDataEraseNeeded(&head)) {
@@ -194,7 +198,8 @@ void Balancer2::processValues() {
         }
         return IsUsable(now);
     };
-    // In a run with errors the old values bring them up again: the user may answer otherwise now.
+    // In a run with errors the old values may be confirmed: their warnings come again, and the user can
+    // answer them otherwise.
     if (Enter(values, make, isUsable, m_project.HasRunErrors(run)) &&
         deleteRuns(run + 1, text::Balancer.DeleteNextRunsQuestion))
         setVals(values, true);
@@ -221,7 +226,7 @@ void Balancer2::processTrial() {
     Save();
 }
 
-/// The influences of the trial weight, which were computed or are typed in.
+/// Lets the user type the influences of the trial weight, or only shows them.
 void Balancer2::processDF(bool readonly) {
     const int plane = m_project.GetTrialPlaneByRun(m_page.run);
     Factors factors;
@@ -237,7 +242,8 @@ void Balancer2::processDF(bool readonly) {
     }
     const auto make = [&](const Factors& now) { return dialog::BalancerDf(now, plane, GetHead()); };
     if (!Enter(factors, make) || !deleteRuns(m_page.run + 1, text::Balancer.DeleteNextRunsQuestion)) return;
-    // They count without the weight that the run was measured with: it comes off before that is forgotten.
+    // Typed factors are those of the rotor without its trial weight. One that is mounted has to come off: the
+    // project forgets it below.
     if (m_project.WasTrialMounted(plane))
         gui::Messagebox::Show2(graphic::color::wrn, gui::Messagebox::Ok, "",
                                GetTrialAdvice(m_project, plane, false));

@@ -21,7 +21,7 @@ using gui::Messagebox;
 
 // --- The run ---
 
-/// Whether values can be taken in. They cannot before the trial weight is known, which is asked for.
+/// False when no values can be taken in. Where only the trial weight is missing, its dialog opens.
 bool Balancer2::preMeas() {
     const bool against = instrument::GetGlobal().anglesAgainstRotation;
     m_project.SetAnglesAgainstRotation(against);
@@ -67,7 +67,8 @@ void Balancer2::startMeas() {
     wrapper::RunStart start(setup);
     if (!start.SetUp(stores)) return;
     if (m_project.HasRunData(run + 1)) {
-        // Their weights have come off for this run. It is launched after that is saved: its end saves, too.
+        // The weights of the later runs are off the rotor, so their data go. That is saved before the launch:
+        // the end of the run saves, too.
         m_project.EraseData(run + 1);
         m_saved = SaveProject();
     }
@@ -84,9 +85,10 @@ void Balancer2::refreshMeas() {
     {
         const auto lock = wrapper::LockResults();
         for (auto& [point, meas] : m_meases) {
+            // The machine may slow down, or the tacho miss pulses.
             kovra::DataHead& head = meas.GetHead();
             if (meas.m_status == engine::Meas::Done && meas.m_slowest < 0.95 * head.speed)
-                head.status |= kovra::DataHead::UNSTABLE_SPEED;  // the machine slows down, or pulses are missing
+                head.status |= kovra::DataHead::UNSTABLE_SPEED;
             m_problems.check(meas);
             m_values[point] = getMeasAps(meas, point);
         }
@@ -98,15 +100,15 @@ void Balancer2::refreshMeas() {
 
 void Balancer2::EndMeas(bool isBroken) {
     if (!isBroken && m_problems.isOk() && IsMeasured()) return setVals(m_values, false);
-    createTables();  // of the old values
+    createTables();  // with the old values again
     OnRefresh();
     if (!m_problems.isOk()) gui::ShowError(text::Common.Error, {m_problems.getDetail(true)});
     m_isTrialInfoDue |= IsTrialRun();  // the user has mounted the weight again
     displayTrialInfo();
 }
 
-/// Whether the point's values go when the active one is measured. Those with errors do, and those of a
-/// complete run: the rotor may have changed since.
+/// Whether a point's old values go when the active point is measured. Besides its own these are those with
+/// errors, and all of a complete run: the rotor may have changed since.
 bool Balancer2::IsReplaced(int point) const {
     return IsActive(point) || m_project.IsError(m_page.run, point) || m_project.IsRunCompleted(m_page.run);
 }
@@ -149,7 +151,7 @@ void Balancer2::setVals(const Values& values, bool entered) {
     FinishVals();
 }
 
-/// New values have taken the place of the old ones and of the later runs.
+/// Saves and judges new values, which have taken the place of the old ones and of the later runs.
 void Balancer2::FinishVals() {
     m_isTrialInfoDue |= IsTrialRun();
     m_saved = SaveProject();  // the battery may go while the user reads what is wrong with them
@@ -159,7 +161,7 @@ void Balancer2::FinishVals() {
     Save();
 }
 
-// --- What is wrong with it ---
+// --- What is wrong with a run ---
 
 std::vector<std::string> Balancer2::errText(int point, uint8_t bits) const {
     using namespace kovra;
@@ -253,19 +255,19 @@ void Balancer2::displayTrialInfo() {
     if (!m_isTrialInfoDue || !isThere || Engine::getInstance()) return;
 
     std::vector<std::string> lines;
-    for (int plane = 0; const auto info : m_project.GetTrialInfo(run)) {
-        ++plane;
+    for (int number = 0; const auto info : m_project.GetTrialInfo(run)) {
+        ++number;  // the user reads planes from 1 on
         if (info == kovra::ProjectBalancer::NoTrialInfo) continue;
         if (info == kovra::ProjectBalancer::AskToKeepTrial) {
             text::formaterex question(512);
-            question.Add(texts.KeepTrialQuestion.c_str(), plane, plane + 1);
+            question.Add(texts.KeepTrialQuestion.c_str(), number, number + 1);
             const int answer = Messagebox::Show2(color::wrn, Messagebox::YesNo, "", question.Finish());
             if (answer == 0) return;  // the instrument goes off
             m_isTrialInfoDue = false;
             m_project.SetTemporarilyKeepTrial(answer == 1);
             return Save();
         }
-        lines.push_back(GetTrialAdvice(m_project, plane - 1, info == kovra::ProjectBalancer::KeepTrial));
+        lines.push_back(GetTrialAdvice(m_project, number - 1, info == kovra::ProjectBalancer::KeepTrial));
     }
     m_isTrialInfoDue = false;
     if (!lines.empty()) Messagebox::Show(color::wrn, Messagebox::Ok, "", &lines);

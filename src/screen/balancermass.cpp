@@ -34,9 +34,7 @@ void BalancerMass::OnRefresh() {
     table.DrawFrame(painter, graphic::color::borderNoSel);
     DrawResult(painter, GetResultRegion(m_client), total, m_plane, m_project);
     if (m_plane + 1 == m_project.GetHead().GetPlanesCnt()) return;
-    text::formaterex next(32);
-    wrapper::balPlane2str(m_plane + 1, next);
-    DrawNextPage(painter, m_client, next.Finish());
+    DrawNextPage(painter, m_client, text::Written(wrapper::balPlane2str, m_plane + 1).c_str());
 }
 
 void BalancerMass::Show(int plane) {

@@ -183,7 +183,7 @@ public:
         m_polar.FillTriangle(m_radius + 1, angle, base, angle - 5, base, angle + 5);
     }
 
-    /// Beside the top, on the side where the number of the trial weight's place can't lie.
+    /// Explains the trial weight's mark, beside the top: on the side where the number of its place can't lie.
     void DrawLegend(const Region& region, double trialAngle) {
         const bool isRight = m_circle.X(m_radius, Radians(trialAngle)) < m_circle.cx - 1;
         graphic::Font* const font = m_painter.GetFont();
@@ -201,9 +201,9 @@ public:
         }
     }
 
-    /// The rotor turns with the angles, or against them. Where those are written, the arrow ends between
-    /// their labels. "180°" lies on it when the trial weight's mark has its place: what is left of the line
-    /// on one side would read as a sign.
+    /// Draws an arrow at the bottom: the rotor turns with the angles, or against them. Where angles are
+    /// written the arrow ends between their labels. When the trial weight's mark moves "180°" onto it, it
+    /// begins behind that label: a rest of the line before it would read as a minus.
     void DrawRotation(bool against, bool hasAngles, double trialAngle) {
         const double end = hasAngles ? 17 : 30;
         const bool isCovered = hasAngles && std::cos(Radians(trialAngle)) < -0.97;
@@ -217,8 +217,8 @@ public:
         m_painter.drawWeight((place.x1 + place.x2) / 2, (place.y1 + place.y2) / 2, m_height, m_height);
     }
 
-    /// A part of a correction. One that goes against the whole, such as a weight to remove where others are
-    /// mounted, has its sign beside it.
+    /// Draws a part of a correction. One that goes against the whole, such as a weight to remove where others
+    /// are mounted, has its sign beside it.
     void DrawPart(double angle, double part, double whole) const {
         constexpr double ROUNDING = 1e-9;
         if (part == 0) return;
@@ -283,16 +283,16 @@ private:
 
     Region GetWeightPlace(double angle) const { return GetPlace(GetWeightRadius(), angle); }
 
-    /// As large as a weight.
+    /// A square as large as a weight.
     Region GetPlace(double radius, double angle) const {
         return Region::FromCenterPoint(std::lround(m_circle.X(radius, Radians(angle))),
                                        std::lround(m_circle.Y(radius, Radians(angle))), m_height);
     }
 
     Painter& m_painter;
-    const int m_height;  // of a line of text, the measure of everything
+    const int m_height;  // the height of a text line, by which everything is measured
     const int m_outer;
-    const int m_radius;  // of the rim
+    const int m_radius;  // up to the rim
     const mathm::CircleTransform m_circle;
     graphic::Polar m_polar;
 };
@@ -315,7 +315,7 @@ void DrawResult(Painter& painter, const Region& region, const Result& result, in
     Rotor rotor(painter, region, rotation == forward);
     rotor.DrawTrial(project.GetTrialAngle(plane));
     rotor.DrawLegend(region, project.GetTrialAngle(plane));
-    // An unknown rotation: seen from the side from which it turns like that.
+    // Where the rotation is unknown, the rotor is seen from the side from which it turns this way.
     rotor.DrawRotation(against, result.kind != Result::Blades, project.GetTrialAngle(plane));
 
     switch (result.kind) {

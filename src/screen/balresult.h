@@ -43,7 +43,7 @@ void TrialAngleCaption(const kovra::ProjectBalancer& project, int plane, text::f
 void TrialAngleToText(const kovra::ProjectBalancer& project, int plane, double angle, text::formater& out);
 double TextToTrialAngle(const kovra::ProjectBalancer& project, int plane, const char* text);
 
-/// The same for a weight that is mounted: between two components it is at its angle.
+/// Writes the place of a weight that is mounted, with its caption: between two components it is an angle.
 void TrialPlaceToText(const kovra::ProjectBalancer& project, int plane, double angle, text::formater& caption,
                       text::formater& place);
 

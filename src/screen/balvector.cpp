@@ -37,9 +37,8 @@ void BalVector::draw(std::vector<graphic::Picture>& pages) {
         wrapper::balvector(painter, {0, top, width, height - top}, color::graphFrg, color::borderSel, vector,
                            point, m_project);
         if (point + 1 == points) continue;
-        text::formaterex next(32);
-        wrapper::balPoint2str(point + 1, next);
-        DrawNextPage(painter, {0, 0, width - 1, height - 1}, next.Finish());
+        const std::string next = text::Written(wrapper::balPoint2str, point + 1);
+        DrawNextPage(painter, {0, 0, width - 1, height - 1}, next.c_str());
     }
 }
 

@@ -21,7 +21,7 @@ namespace screen {
 namespace {
 
 bool CreateFonts(const std::string& file) {
-    constexpr int pixels[] = {10, 12, 15, 20};  // by slot
+    constexpr int pixels[] = {10, 12, 15, 20};  // the size of each font slot
     bool done = true;
     for (int slot = 0; slot <= graphic::fonts::maxfont(); slot++)
         done &= graphic::fonts::createfont(slot, file.c_str(), pixels[slot], -1);

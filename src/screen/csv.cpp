@@ -42,7 +42,7 @@ void WriteValue(std::ostream& out, float value) {
     WriteNumber(out, value, false);
 }
 
-/// The parts of a time, with what stands between them.
+/// Writes a time. Between its parts stand the five characters of `separators`.
 void StreamTime(std::ostream& out, const kovra::TimeInfo& time, const char* separators) {
     out << std::setfill('0') << std::setw(4) << time.year;
     for (const int part : {time.month, time.day, time.hour, time.minute, time.second})
@@ -67,7 +67,7 @@ protected:
     const containers::List<Meas::Buf<containers::Signal<float>>>& m_signals;
 };
 
-/// And where the shaft is, which two sensors look at from their angles.
+/// Writes the signals of two sensors that look at a shaft, and where it is.
 class CsvHelperOrbit : public CsvHelper {
 public:
     explicit CsvHelperOrbit(const Meas& result) : CsvHelper(result), m_sensors(result.GetShaftSensors()) {}
@@ -92,7 +92,7 @@ std::unique_ptr<CsvHelper> CreateHelper(const Meas& result) {
 
 // --- Files ---
 
-/// The path of a file for a cell, which is counted from 0; with the time where the name has one.
+/// The path of a cell's file. `index` counts from 0. The name holds the time unless that is null.
 std::string GetPath(const std::string& folder, const graph::Cell& cell, unsigned index,
                     const _FILETIME* time) {
     text::formaterex name(256);
@@ -224,7 +224,7 @@ ExportCsvThread::ExportCsvThread(const wrapper::Set& set, std::string disk, std:
 void ExportCsvThread::ThreadFunc() {
     stdutils::report = [this](const std::string& path) { Fail(text::Messages.ErrSavingFile, path); };
     m_ok = exportCsv();
-    if (m_ok) SleepWhileRun(2000);  // or nobody could read what was done
+    if (m_ok) SleepWhileRun(2000);  // keeps the box long enough to be read
 }
 
 bool ExportCsvThread::Fail(const std::string& what, const std::string& path) {
@@ -265,17 +265,6 @@ bool ExportCsvThread::exportCsv() {
         if (!isDone) return false;
     }
     return true;
-}
-
-// --- Clearing ---
-
-ClearDataThread::ClearDataThread(wrapper::Set& set) : m_set(set) {
-    m_title = text::Common.Clearing;
-}
-
-void ClearDataThread::ThreadFunc() {
-    m_ok = m_set.ClearData();
-    if (!m_ok) m_error = text::RunupError.ErrorWhileDeletingFiles;
 }
 
 }  // namespace screen

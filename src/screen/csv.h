@@ -7,7 +7,7 @@
 #include "kovra/core/time.h"
 #include "wrapper/set/set.h"
 
-// Jobs of the measuring screen that run beside the interface.
+// Results as tables for spreadsheets.
 namespace screen {
 
 // Times as they stand in tables, 2024-03-05 09:07:03 or with milliseconds, and in file names.
@@ -16,11 +16,11 @@ void streamTinfo(std::ostream& out, const kovra::TimeInfo& time, int microsecond
 void streamTinfoAsFilename(std::ostream& out, const kovra::TimeInfo& time);
 void streamFtime(std::ostream& out, const kovra::_FILETIME& time);
 
-/// Saves results as tables for spreadsheets: a file for each measurement, the values of all stored results
-/// where the trend is shown, else those of the present one. Fields end with ";".
+/// Saves results beside the interface: a file for each measurement, with the values of all stored results
+/// where the trend is shown, else of the present one. Fields end with ";".
 class ExportCsvThread : public base::ProcessThread {
 public:
-    /// Only the selected measurement, or all. The files go to a folder of the flash disk that is named after
+    /// Saves all measurements, or only the selected one, in a folder of the flash disk that is named after
     /// the route.
     ExportCsvThread(const wrapper::Set& set, std::string disk, std::string route, bool all);
     ~ExportCsvThread() override { WaitForFinish(); }
@@ -37,19 +37,6 @@ private:
     const std::string m_disk;
     const std::string m_route;
     const bool m_all;
-};
-
-/// Deletes all stored results of a place.
-class ClearDataThread : public base::ProcessThread {
-public:
-    explicit ClearDataThread(wrapper::Set& set);
-    ~ClearDataThread() override { WaitForFinish(); }
-
-protected:
-    void ThreadFunc() override;
-
-private:
-    wrapper::Set& m_set;
 };
 
 }  // namespace screen

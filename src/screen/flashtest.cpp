@@ -73,11 +73,11 @@ void TestFlash::ProcessKey(uint16_t code) {
             Quit(0);
             break;
         case gui::key::F2:
-            m_size = std::rand() % 200;
-            Run(storage::TestFlashWr, m_size, "Test Flash Wr", "Wr OK");
+            m_number = std::rand() % 200;
+            Run(storage::TestFlashWr, m_number, "Test Flash Wr", "Wr OK");
             break;
         case gui::key::F3:
-            Run(storage::TestFlashRd, m_size, "Test Flash Rd", "Rd OK");
+            Run(storage::TestFlashRd, m_number, "Test Flash Rd", "Rd OK");
             break;
         case gui::key::Enter:
             if (!m_loop.Start()) gui::ShowError(text::Common.Error);
@@ -100,21 +100,21 @@ bool TestFlash::ProcessTick() {
     return error.empty();
 }
 
-/// One that is stopped while the PC has the disk takes it back first.
+/// A test that is stopped while the PC has the disk takes it back first.
 void TestFlash::TestLoop() {
     for (int i = 0; m_loop.m_run;) {
         base::lg::text(base::lg::trace, "TestFlash::TestLoop 1 %d", i);
         m_count = i;
-        m_size = std::rand() % 200;
+        m_number = std::rand() % 200;
         try {
-            Pass(storage::TestFlashWr, m_size, "Wr OK");
+            Pass(storage::TestFlashWr, m_number, "Wr OK");
             m_loop.SleepWhileRun(10 * storage::second);
-            Pass(storage::TestFlashRd, m_size, "Rd OK");
+            Pass(storage::TestFlashRd, m_number, "Rd OK");
         } catch (const std::exception& exception) {
-            storage::DeleteTestFile(m_size);
+            storage::DeleteTestFile(m_number);
             throw base::Exception("Test Flash Error", exception);
         }
-        storage::DeleteTestFile(m_size);
+        storage::DeleteTestFile(m_number);
         base::lg::text(base::lg::trace, "TestFlash::TestLoop 2 %d", ++i);
     }
 }

@@ -23,7 +23,7 @@ private:
     void TestLoop();
 
     const storage::Disabled m_disk;
-    int m_size = 0;  // the number of the file written last
+    int m_number = 0;  // which file was written last
     std::atomic<int> m_count = 0;
     base::ProcessThreadEx m_loop{[this] { TestLoop(); }};
 };

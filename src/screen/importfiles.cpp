@@ -49,7 +49,7 @@ bool Copy(const std::string& source, const std::string& target, bool deleteIfEmp
     return true;
 }
 
-/// Moves it there.
+/// Moves a file from the disk to its place.
 bool Take(const std::string& source, const std::string& target, bool deleteIfEmpty,
           const IsReadable& isReadable) {
     if (!Copy(source, target, deleteIfEmpty, isReadable)) return false;
@@ -57,7 +57,7 @@ bool Take(const std::string& source, const std::string& target, bool deleteIfEmp
     return true;
 }
 
-/// Answers whether the file was imported.
+/// Tells the user whether a file was imported, and answers the same.
 bool Tell(bool done, const std::string& name) {
     base::lg::text(done ? trace : error, done ? "import ok" : "import error");
     if (done)
@@ -125,7 +125,7 @@ static bool ReadBatteryFile(const std::string& path, std::vector<device::Battery
     if (!file) return fail("open");
     size_t number = 0;
     for (std::string line; std::getline(file, line);) {
-        if (++number == 1 && line.starts_with("\xEF\xBB\xBF")) line.erase(0, 3);  // an editor's mark
+        if (++number == 1 && line.starts_with("\xEF\xBB\xBF")) line.erase(0, 3);  // the byte order mark
         if (kovra::IsSpaceOnly(line)) continue;
         std::istringstream in(line);
         device::BatteryValue value;
@@ -163,8 +163,8 @@ void ImportBattery() {
         Tell(false, name);
         return fail(isRead ? "copying" : "reading");
     }
-    // While there are others, any of them may count. If the power fails before they are gone, the file on the
-    // disk brings the new table again.
+    // While there are other tables, any of them may count. If the power fails before they are gone, the file
+    // on the disk brings the new table again.
     if (!wrapper::clear_dir(folder, name) || !kovra::Synchronise(target)) return fail("clearing");
     wrapper::delete_file(source);
     base::lg::text(trace, "battery import ok (%s)", name.c_str());

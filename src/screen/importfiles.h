@@ -18,7 +18,7 @@ using IsReadable = std::function<bool(const std::string& path)>;
 bool ImportFile(const std::string& name, const std::string& target, bool deleteIfEmpty,
                 const IsReadable& isReadable);
 
-/// The same for all files whose names have this end. Empty ones delete.
+/// Takes over all files whose names end with `ext` into a folder. An empty one deletes its target.
 void ImportFilesByExt(const std::string& ext, const std::string& folder, const IsReadable& isReadable);
 
 /// Takes over a table of the battery's charge by its voltage, in place of those before.
@@ -29,6 +29,8 @@ void ImportSensors();
 
 /// Reads the table. Without one it holds the values of the usual battery.
 bool ReadBattery(std::vector<device::BatteryValue>& table);
-bool LoadBattery();  // and uses it
+
+/// Reads the table for the device. When that fails it gets the usual one, and the answer is false.
+bool LoadBattery();
 
 }  // namespace screen

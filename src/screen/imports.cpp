@@ -1,8 +1,6 @@
 #include <algorithm>
 #include <cctype>
-#include <cerrno>
 #include <chrono>
-#include <cstring>
 #include <fstream>
 #include <functional>
 #include <iterator>
@@ -30,6 +28,7 @@
 #include "kovra/project/info.h"
 #include "mathm/iircoefreader.h"
 #include "screen/importfiles.h"
+#include "screen/itemnotes.h"
 #include "screen/main.h"
 #include "screen/menu.h"
 #include "screen/startpicture.h"
@@ -39,8 +38,9 @@
 #include "text/text.h"
 #include "wrapper/files/fileutils.h"
 #include "wrapper/texts/exceptions.h"
-#include "wrapper/texts/words.h"
 
+// What the main menu does once, as soon as the flash disk is there: above all it takes over files from the
+// disk, and starts the board.
 namespace screen {
 
 using base::lg::trace;
@@ -71,7 +71,7 @@ std::string ReadWhole(const std::string& path) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-/// Of a file that was copied in part the other part may be missing, or zeros.
+/// A file that was copied in part may lack the rest, or have zeros there.
 bool IsConfig(const std::string& path) {
     return ReadWhole(path).find('\0') == std::string::npos && instrument::IsConfig(path);
 }
@@ -102,12 +102,6 @@ bool IsLinearization(const std::string& path) {
 }
 
 // --- The notes that the user can choose from: a file for each language, which he may change ---
-
-bool FailNotes(const std::string& what, const std::string& path) {
-    base::lg::text(base::lg::error, "notes predefs: error %s: %s", path.c_str(), std::strerror(errno));
-    gui::ShowError(what, {wrapper::GetSystemReason(), path});
-    return false;
-}
 
 bool WriteNotesPredefs(const std::string& path, const std::string& language) {
     base::lg::text(trace, "Creating %s...", path.c_str());
@@ -200,8 +194,8 @@ void Main::Imports() {
     const auto run = [](const std::function<void()>& step) {
         try {
             step();
-        } catch (const std::exception&) {
-            // The log tells what became of the disk.
+        } catch (const std::exception& exception) {  // most likely the disk has gone
+            base::lg::text(base::lg::error, "imports: a step ends: %s", exception.what());
         }
     };
     run([this] { ImportFiles(); });

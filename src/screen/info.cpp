@@ -50,7 +50,7 @@ void AddMemory(Sheet& sheet) {
     try {
         posix::getVolumeInfo(storage::GetPath().c_str(), volume);
     } catch (const storage::ExceptionStorage&) {
-        // Then nothing is known about it.
+        // Without the disk nothing is known of its size.
     }
     if (volume.total <= 0) {
         for (const std::string* name : {&text::Info.Memory, &text::Info.UsedMemory, &text::Info.FreeMemory})
@@ -113,7 +113,7 @@ void DevInt() {
     using namespace std::chrono_literals;
     if (!isExt()) return;
     gpio::pin_write(gpio::boardLink, gpio::LOW);
-    gui::WaitFor(text::Common.WaitingForBoard, 1s, [] { return false; });  // it has to start first
+    gui::WaitFor(text::Common.WaitingForBoard, 1s, [] { return false; });  // the board has to start first
     device::Start();
 }
 

@@ -26,7 +26,7 @@ private:
     void EnterCode();
 
     bool m_development = false;  // the second page
-    std::string m_code;          // as typed up to now
+    std::string m_code;          // the access code, as typed up to now
 };
 
 }  // namespace screen

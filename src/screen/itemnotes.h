@@ -11,7 +11,7 @@ namespace screen {
 /// Where the notes of one item are kept.
 struct NotesPlace {
     std::string project;  // the folder of the item's project
-    std::string folder;   // that of its notes
+    std::string folder;   // the folder of its notes
     std::string file;
 };
 
@@ -21,5 +21,8 @@ using NotesEditor = std::function<bool(std::vector<kovra::Note>& notes)>;
 /// Lets the user edit the notes of an item, again and again until they are saved or he gives them up. True
 /// when their file has changed.
 bool EditNotes(const NotesPlace& place, const NotesEditor& edit);
+
+/// Tells the user why something failed with a file or folder of notes, while errno still does. Answers false.
+bool FailNotes(const std::string& what, const std::string& path);
 
 }  // namespace screen

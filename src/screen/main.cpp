@@ -127,7 +127,7 @@ void Main::Run(Factory create, Modules id) {
         const Away away(*this, id);
         create()->DoModal();
     } catch (...) {
-        // One that cannot be made is no worse than one that fails later: the main menu goes on.
+        // A screen that cannot be made is no worse than one that fails later: the main menu goes on.
         base::lg::text(base::lg::error, "a screen does not open: %s", base::CaughtText().c_str());
     }
     gui::desktop::refreshFlash();  // a PC need not wait any longer
@@ -221,14 +221,14 @@ bool Main::ProcessEvent(const events::Event& event) {
 
 void Main::flash() {
     gui::desktop::refreshFlash();
-    if (m_asksPowerOff) return;  // its answer brings this event again
+    if (m_asksPowerOff) return;  // the user's answer brings this event again
     if (storage::GetState() == storage::STATE_PC && gui::Blockingbox().DoModal() == 0 && !POWEROFF)
         gui::ShowError("flash error!!!", {storage::GetFailure()});
     if (storage::GetState() == storage::STATE_READY) checkFlash();
     Imports();
 }
 
-/// Warns, once a run, of a disk that is nearly full.
+/// Warns of a disk that is nearly full, once until the next start.
 void Main::checkFlash() try {
     if (std::exchange(m_flashChecked, true)) return;
     base::lg::text(trace, "get volume info");
@@ -280,8 +280,10 @@ void Main::SaveScreenshot() try {
     if (isTaken && graphic::save(file, picture) && file.flush()) return;
     InterfaceError(text::Messages.ErrSavingFile, kovra::Ret::Write);
     kovra::DiscardFile(path);
-} catch (const std::exception&) {
+} catch (const storage::ExceptionStorage&) {
     // The user has seen what is wrong with the disk.
+} catch (const std::exception& exception) {
+    base::lg::text(base::lg::error, "No screenshot: %s", exception.what());
 }
 
 }  // namespace screen

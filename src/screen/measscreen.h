@@ -12,22 +12,22 @@ class MeasScreen : public Screen {
 public:
     bool ProcessEvent(const events::Event& event) override;
     void OnFocus() override;
-    bool UseMenuTrigger() const override { return false; }  // each has its own
+    bool UseMenuTrigger() const override { return false; }  // each has a trigger of its own
 
 protected:
     virtual bool CanStart() const { return true; }
     virtual void startMeas() = 0;
     virtual void refreshMeas() = 0;  // shows what there is, the last time when the run is over
-    /// The engine has gone. If the run is broken, the user knows.
+    /// Called when the engine has gone. Of a broken run the user has been told.
     virtual void EndMeas(bool isBroken) = 0;
 
     virtual bool IsRefreshTime(const events::Event& event) const;
     virtual void OnMenuUsed() {}
-    virtual void ProcessKey(const events::Event& event);  // all other keys
+    virtual void ProcessKey(const events::Event& event);  // gets all other keys
 
-    /// After a failure it is tried again before the user leaves.
+    /// Saves what the screen works on. After a failure this is tried again before the user leaves.
     virtual kovra::Ret SaveProject() { return kovra::Ret::NoError; }
-    kovra::Ret m_saved = kovra::Ret::NoError;  // what the last time gave
+    kovra::Ret m_saved = kovra::Ret::NoError;  // what the last try to save has answered
 
 private:
     bool CanLeave();

@@ -119,20 +119,14 @@ void EditSettling() {
     }
 }
 
-std::string ChannelName(bool (*channel2str)(uint32_t, text::formater&), int channel) {
-    text::formaterex name(32);
-    channel2str(channel, name);
-    return name.Finish();
-}
-
 void EditSensors() {
     MenuTable sensors;
     for (int channel = 0; channel < instrument::GetAcCnt(); channel++)
-        sensors.Add({{menu::SensorAc + channel, ChannelName(wrapper::ac2str, channel),
+        sensors.Add({{menu::SensorAc + channel, text::Written(wrapper::ac2str, channel),
                       [channel] { EditAc(channel); }}});
     sensors.Add({{menu::SensorAllAc, text::MenuSensors.AllAcSensors, EditAllAc}});
     for (int channel = 0; channel < instrument::GetDcCnt(); channel++)
-        sensors.Add({{menu::SensorDc + channel, ChannelName(wrapper::dc2str, channel),
+        sensors.Add({{menu::SensorDc + channel, text::Written(wrapper::dc2str, channel),
                       [channel] { EditDc(channel); }}});
     sensors.Add({
         {menu::SensorAllDc, text::MenuSensors.AllDcSensors, EditAllDc},
@@ -175,6 +169,7 @@ void ChooseUpdate() {
     try {
         folder = base::path::joinPath(storage::GetPath(), "updates");
     } catch (const storage::ExceptionStorage&) {
+        base::lg::text(base::lg::error, "No update to choose: the flash disk is away");
         return;
     }
     gui::Projectbox box;
@@ -186,7 +181,8 @@ void ChooseUpdate() {
     gui::Window::POWEROFF = true;
 }
 
-/// What cannot be copied is left out: whoever looks into a fault needs the rest all the more. Answers why.
+/// Copies the logs and the settings. What cannot be copied is left out: whoever looks into a fault needs the
+/// rest all the more. Answers why something is missing.
 std::string CopyLogs(const std::string& target) {
     const auto why = [](bool done) { return done ? "" : wrapper::GetReason(kovra::Ret::Write); };
     kovra::delete_dir(nullptr, target);

@@ -14,7 +14,7 @@ struct MenuItem {
     std::string words;
     std::function<void()> run;
     bool enabled = true;
-    bool offered = true;  // else only Run does it
+    bool offered = true;  // otherwise it isn't in the menu, and only Run does it
 };
 
 /// A menu as a table. All screens fill it in SetMenu; others can be made anywhere:
@@ -27,7 +27,7 @@ struct MenuItem {
 ///     menu.Choose();
 class MenuTable {
 public:
-    void Add(std::vector<MenuItem> items);  // below those before
+    void Add(std::vector<MenuItem> items);  // puts them below the items that are there
 
     /// Lets the user choose an item, and does it. False when he leaves. The next time the same one is
     /// selected.
@@ -57,10 +57,10 @@ inline constexpr int Screenshot = 9;
 inline constexpr int PowerOff = 10;
 inline constexpr int TestFlash = 14;
 
-// Of the sensors menu.
-inline constexpr int SensorAc = 1000;  // and the channel
+// The ids of the sensors menu.
+inline constexpr int SensorAc = 1000;  // plus the channel
 inline constexpr int SensorAllAc = 1100;
-inline constexpr int SensorDc = 1200;  // and the channel
+inline constexpr int SensorDc = 1200;  // plus the channel
 inline constexpr int SensorAllDc = 1300;
 inline constexpr int SensorTacho = 1400;
 inline constexpr int SensorSettling = 1500;

@@ -14,7 +14,7 @@ namespace screen {
 using Factory = std::unique_ptr<Screen> (*)();
 
 struct Modul {
-    const char* name;  // in the log, in "icons.cfg" and of its icons
+    const char* name;  // names the module in the log and in "icons.cfg", and its icon files
     instrument::Modules id;
     const std::string* title;
     Factory create;

@@ -26,7 +26,7 @@ namespace key = gui::key;
 
 namespace {
 
-constexpr int INSET = 5;  // of the screen in the client area
+constexpr int INSET = 5;  // how far the screen lies inside the client area
 constexpr int HEADING_FONT = 2;
 constexpr int CAPTION_FONT = 1;
 
@@ -36,7 +36,7 @@ std::string Describe(const kovra::Note& note) {
     return std::string(time.Finish()) + "\n" + note.text;
 }
 
-/// False when the user leaves. An empty text is no note.
+/// Lets the user type a note. False when he leaves, or the text is empty.
 bool Type(std::string& text) {
     gui::Editbox box;
     box.Set(text::MenuNotes.EditNote, gui::Editbox::Text);
@@ -54,7 +54,7 @@ std::vector<std::string> ReadPredefs(const std::string& path) {
     if (!kovra::exists_path(path)) return lines;
     std::ifstream file(path);
     for (std::string line; std::getline(file, line);) {
-        if (lines.empty() && line.starts_with("\xEF\xBB\xBF")) line.erase(0, 3);
+        if (lines.empty() && line.starts_with("\xEF\xBB\xBF")) line.erase(0, 3);  // the byte order mark
         if (line.ends_with('\r')) line.pop_back();
         lines.push_back(line);
     }
@@ -99,7 +99,7 @@ bool EditNotes(const NotesPlace& place, const std::string& caption, const kovra:
 
 Notes::Notes(std::vector<kovra::Note> notes, std::string caption, kovra::_FILETIME time)
     : m_notes(std::move(notes)), m_caption(std::move(caption)), m_time(time) {
-    gui::Listbox::EMPTY = &text::MenuNotes.EmptyList;
+    gui::Listbox::EMPTY = &text::MenuNotes.EmptyList;  // changes all lists for good, to the same words
 }
 
 void Notes::OnBegin() {
@@ -131,7 +131,7 @@ void Notes::OnRefresh() {
     ShowList(top, m_list ? m_list->GetSel() : 0);
 }
 
-/// Below this row of the canvas.
+/// Lists the notes from the pixel row `top` of the canvas on.
 void Notes::ShowList(int top, int selection) {
     m_list = std::make_unique<gui::Listbox>();
     for (const kovra::Note& note : m_notes)

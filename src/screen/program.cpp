@@ -34,7 +34,7 @@ void Log(const char* text) {
     base::lg::text(base::lg::trace, "%s", text);
 }
 
-/// Threads may run already, so nothing is taken down.
+/// Ends the process when a step of the start has failed. Threads may run already, so nothing is taken down.
 void Need(bool done, const char* step, base::lg::Place place = {}) {
     if (done) return;
     base::lg::FailedCall(step, place);
@@ -77,8 +77,7 @@ void Start(int argc, char** argv, const std::function<void()>& onEvents) {
     instrument::init();
     Need(device::Start(), "device::Start()");
     Log("main: initializing desktop");
-    LoadBattery();  // of an error there the user is told when the disk is there, which may bring another
-                    // table
+    LoadBattery();  // an error is shown later, when the disk is there: it may bring another table
     Need(gui::desktop::init(), "gui::desktop::init()");
     Log("main: initializing storage");
     Need(storage::Init(), "storage::Init()");

@@ -5,10 +5,10 @@
 
 namespace screen {
 
-/// The life of the program from its log to its last line there. The folders are known already. Where a step
-/// of the start fails the process ends with code 1.
+/// Runs the program, from the first line of its log to the last. base::paths knows the folders already. Where
+/// a step of the start fails the process ends with code 1.
 ///
-/// `onEvents` is called when the event loop stands and the display doesn't: a PC opens its window then.
+/// `onEvents` is called when the event loop is ready and the display isn't yet: a PC opens its window then.
 void RunProgram(
     int argc, char** argv, const std::function<void()>& onEvents = [] {});
 

@@ -31,10 +31,10 @@ public:
     void SetMenu(MenuTable& items) override;
 
 protected:
-    virtual const char* getDirName() const = 0;  // of the module's folder on the flash disk
+    virtual const char* getDirName() const = 0;  // the name of the module's folder on the flash disk
 
-    // All others get the whole path of this folder. Those that are const run on another thread, while the
-    // screen waits: they show nothing.
+    // Where one below takes a folder, it is the whole path of this one. The const ones show nothing: most run
+    // on another thread, while the screen waits.
 
     /// Opens a project and runs its screen until the user comes back.
     virtual kovra::Ret openProject(const std::string& folder, const std::string& name) = 0;
@@ -48,10 +48,10 @@ protected:
     virtual kovra::Ret deleteProject(const std::string& folder, const std::string& name) const = 0;
     virtual kovra::Ret clearProject(const std::string& folder, const std::string& name) const = 0;
 
-    /// Shows, once one of them has ended, what the user should know besides its outcome.
+    /// Called when one of these changes has ended: shows what the user should know besides its outcome.
     virtual void afterChange() {}
 
-    /// How far it is measured, see gui::EntryItem.
+    /// How far a project is measured, see gui::EntryItem.
     virtual uint8_t getFlag(const std::string& folder, const std::string& name) const;
 
     virtual bool enableNotes() const { return false; }
@@ -70,13 +70,13 @@ protected:
     };
     virtual Words getWords() const;
     virtual bool isCreationEnabled() const { return true; }
-    virtual void AddItems(MenuTable& items);  // those for the projects
+    virtual void AddItems(MenuTable& items);  // adds the items for the projects
 
     std::string getPath() const;
     bool IsEmpty() const { return !m_list || m_list->GetCount() == 0; }
     bool IsFilled() const;  // the selected project has data
 
-    /// Asks about the selected project, whose name stands under the question, and does it.
+    /// Asks whether to change the selected project, whose name stands under the question, and does it.
     void Change(const std::string& question, const std::string& title,
                 std::function<kovra::Ret(const std::string& folder, const std::string& name)> function,
                 const std::string& beforeName = "");
@@ -97,7 +97,7 @@ private:
 
 namespace menu {
 
-inline constexpr int Notes = 11;  // of a project
+inline constexpr int Notes = 11;  // those of a project
 inline constexpr int NewProject = 15;
 inline constexpr int CopyProject = 16;
 inline constexpr int RenameProject = 17;

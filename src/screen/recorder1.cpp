@@ -25,7 +25,7 @@ Ret Recorder1::openProject(const std::string& folder, const std::string& name) {
     return code;
 }
 
-/// Also what is left of a recording that was cut off.
+/// Whether there is anything to clear, such as the rest of a recording that was cut off.
 bool Recorder1::hasData(const std::string& folder, const std::string& name) const {
     return std::ranges::any_of(
         std::array{kovra::REC_DATA, kovra::REC_PREVIEW, kovra::REC_TAIL},

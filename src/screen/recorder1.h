@@ -7,7 +7,7 @@ namespace screen {
 /// The start of the recorder: the recordings on the flash disk.
 class Recorder1 : public Project {
 public:
-    bool UseMenuTrigger() const override { return false; }  // a recording has its own
+    bool UseMenuTrigger() const override { return false; }  // a recording has its own trigger
 
 protected:
     const char* getDirName() const override;

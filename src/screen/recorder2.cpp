@@ -58,7 +58,7 @@ void Recorder2::OnBegin() {
 // --- The picture ---
 
 void Recorder2::refreshTable() {
-    if (wrapper::HasRunBegun()) return;  // it shows what is measured
+    if (wrapper::HasRunBegun()) return;  // the table shows what is measured
     if (m_graphs.HasPreview())
         m_table.Show(m_recording, m_made);
     else
@@ -135,7 +135,7 @@ void Recorder2::SetMenu(MenuTable& items) {
 }
 
 void Recorder2::processSettings() {
-    if (!isReadable()) return;
+    if (!EnsureOpen()) return;
     const kovra::RecordParam before = GetSettings(m_recording.GetHeader());
     dialog::Record dialog(before, m_recording.GetPath());
     if (dialog.DoModal() != 1 || dialog.Get() == before) return;
@@ -161,7 +161,7 @@ Ret Recorder2::SaveProject() {
 // --- Recording ---
 
 void Recorder2::startMeas() {
-    if (!isReadable()) return;
+    if (!EnsureOpen()) return;
     if (m_recording.GetDataFrameCnt() > 0 &&
         gui::Messagebox::Show(color::wrn, gui::Messagebox::YesNo, text::Recorder.ContainsData) != 1)
         return;
@@ -181,10 +181,8 @@ void Recorder2::startMeas() {
     lg::text(lg::trace, "Recorder2::startMeas %s", m_meas.m_recordPath.c_str());
 
     wrapper::RunStart start(setup);
-    if (!start.Check() || !start.Prepare(m_meas) || !start.Create() || !start.Register(m_meas) ||
-        !start.End())
-        return;
-    m_graphs.closePreview();  // its files go
+    if (!start.SetUp({&m_meas})) return;
+    m_graphs.closePreview();  // the run replaces the files that it reads
     start.Launch();
     refreshTable();
     OnRefresh();
@@ -254,8 +252,8 @@ bool Recorder2::open() {
     return false;
 }
 
-/// Tries once more to read a recording that could not be read.
-bool Recorder2::isReadable() {
+/// Opens a recording again that could not be read. False when that fails once more; the user has seen why.
+bool Recorder2::EnsureOpen() {
     if (m_recording.IsOpened()) return true;
     if (!open()) return false;
     readPreview();

@@ -29,7 +29,7 @@ private:
     void processSettings();
     void SetSettings(const kovra::RecordParam& settings);
     kovra::Ret SaveProject() override;
-    void refreshTable();  // of a recording that is not being made
+    void refreshTable();  // shows the recording, unless one is being made
 
     void startMeas() override;
     void refreshMeas() override;
@@ -37,7 +37,7 @@ private:
     void TakeReport(const engine::Engine& engine);
     void reopen();
     bool open();
-    bool isReadable();
+    bool EnsureOpen();
     bool verify() const;
     void readPreview() { m_graphs.readPreview(m_recording, m_client.Width()); }
 
@@ -47,12 +47,13 @@ private:
     RecorderTable m_table;
     RecorderGraphs m_graphs;
 
-    // Of the run.
-    engine::Meas m_meas;                             // the engine's
-    std::optional<engine::RecorderReport> m_report;  // how it goes on, or ended; none before it is known
+    // The run that goes on, or the last one.
+    engine::Meas m_meas;                             // the store that the engine fills
+    std::optional<engine::RecorderReport> m_report;  // the engine's latest report; none before the first
     wrapper::EngineStatus m_status;
 
-    engine::RecorderReport m_made;  // of the run that made the recording, if that was here
+    /// The last report of the run that made the recording. Empty when that was on an earlier visit.
+    engine::RecorderReport m_made;
 };
 
 namespace menu {

@@ -1,6 +1,5 @@
 #include "screen/recorderpreview.h"
 
-#include <algorithm>
 #include <cinttypes>
 #include <mutex>
 
@@ -24,12 +23,6 @@ constexpr size_t TACHO = 8;
 constexpr size_t COUNT = 9;
 
 constexpr int32_t period = 100'000'000;  // ns
-
-std::string Caption(bool (*channel2str)(uint32_t, text::formater&), uint32_t channel) {
-    text::formaterex words(64);
-    channel2str(channel, words);
-    return words.Finish();
-}
 
 }  // namespace
 
@@ -68,10 +61,10 @@ void RecorderGraphs::Draw(graphic::Painter& painter, const graphic::Region& regi
 }
 
 void RecorderGraphs::SetLive(const engine::RecorderReport& report) {
-    m_live.graphs.resize(std::min(instrument::GetAcCnt(), 4));
+    m_live.graphs.resize(instrument::GetAcCnt());
     for (uint32_t i = 0; i < m_live.graphs.size(); i++) {
         const kovra::ACSensorParam& sensor = report.header.param.ac[i];
-        m_live.graphs[i].set(report.ac[i], Caption(wrapper::ac2str, i), sensor.unit, sensor.icp);
+        m_live.graphs[i].set(report.ac[i], text::Written(wrapper::ac2str, i), sensor.unit, sensor.icp);
     }
 }
 
@@ -96,9 +89,9 @@ void RecorderGraphs::readPreview(const kovra::ProjectRecorder& recording, int wi
     auto& graphs = m_preview.graphs;
     graphs.resize(COUNT);
     for (uint32_t i = 0; i < DC; i++) {
-        graphs[i].set(Caption(wrapper::ac2str, i), acCount);
+        graphs[i].set(text::Written(wrapper::ac2str, i), acCount);
         graphs[i].setUnit(param.ac[i].unit, 1, 0);
-        graphs[DC + i].set(Caption(wrapper::dc2str, i), frames);
+        graphs[DC + i].set(text::Written(wrapper::dc2str, i), frames);
         graphs[DC + i].setUnit(param.dc[i].unit, 1. / param.dc[i].sensitivity, param.dc[i].offset);
     }
     graphs[TACHO].set(text::MenuSensors.Tacho, frames);
@@ -112,7 +105,7 @@ void RecorderGraphs::readPreview(const kovra::ProjectRecorder& recording, int wi
 
 void RecorderGraphs::refreshPreview() {
     if (!m_loader) return;
-    const bool isOver = !m_loader->m_exec;  // first: then nothing comes behind what is taken now
+    const bool isOver = !m_loader->m_exec;  // asked first: else the last values could be missed
     {
         const std::lock_guard lock(*m_loader);
         for (size_t i = 0; i < DC; i++) {

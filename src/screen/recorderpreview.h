@@ -34,8 +34,7 @@ struct GraphStack {
 /// the whole recording, which comes in while the user already looks at it.
 class RecorderGraphs {
 public:
-    /// Begins to read what a recording of `width` columns looks like. There is nothing to read of an empty
-    /// one.
+    /// Begins to read a recording for graphs of `width` columns. An empty one has no graphs.
     void readPreview(const kovra::ProjectRecorder& recording, int width);
     /// Takes in what has been read; to be called when the timer expires.
     void refreshPreview();
@@ -57,7 +56,7 @@ public:
 private:
     GraphStack<graph::RecActual> m_live;
     GraphStack<graph::RecPreview> m_preview;
-    std::unique_ptr<wrapper::RecorderPreview> m_loader;  // while it reads
+    std::unique_ptr<wrapper::RecorderPreview> m_loader;  // null unless a preview is being read
     events::Timer m_timer;
 };
 

@@ -1,6 +1,5 @@
 #include "screen/recordertable.h"
 
-#include <algorithm>
 #include <cfloat>
 #include <cmath>
 
@@ -38,7 +37,7 @@ void dcsensor2str(const kovra::DCSensorParam& sensor, formater& out) {
 }
 
 void measured2str(double value, const kovra::Unit& unit, formater& out) {
-    const bool hasDecimals = wrapper::getUnitPrecision(unit) > 0;  // of its own
+    const bool hasDecimals = wrapper::getUnitPrecision(unit) > 0;  // the unit says how many
     hasDecimals ? wrapper::double2str(value, unit, out)
                 : wrapper::double2str(value, 3, false, true, true, out);
     wrapper::AddSpace(out);
@@ -66,7 +65,7 @@ public:
 
     formater& Value() { return m_value; }
 
-    /// What begins now tells of something wrong.
+    /// The value of the row in the colour of errors, for one that tells of something wrong.
     formater& Fault() {
         m_color = graphic::color::err;
         return m_value;
@@ -79,12 +78,10 @@ public:
 
     template <class Id>
     void Push(bool (*name2str)(Id, formater&), Id id) {
-        text::formaterex name(64);
-        name2str(id, name);
-        Push(std::string(name.Finish()));
+        Push(text::Written(name2str, id));
     }
 
-    /// What all recordings have. Spans are in 100 ns ticks; without a demanded length it is 0.
+    /// Adds the rows that all recordings have. Spans are in 100 ns ticks; without a demanded length it is 0.
     void PushHead(const kovra::_FILETIME& start, int64_t length, int64_t demanded, uint32_t fs) {
         start.Ticks() ? wrapper::ft2str(start, m_value) : wrapper::AddDash(m_value);
         Push(text::Recorder.Time);
@@ -105,11 +102,11 @@ public:
             if (used) return describe();
             wrapper::onoff2str(false, m_value);
         };
-        for (int i = 0; i < std::min(instrument::GetAcCnt(), 4); i++) {
+        for (int i = 0; i < instrument::GetAcCnt(); i++) {
             push(settings.acUsed[i], [&] { ac(i); });
             Push(wrapper::ac2str, static_cast<uint32_t>(i));
         }
-        for (int i = 0; i < std::min(instrument::GetDcCnt(), 4); i++) {
+        for (int i = 0; i < instrument::GetDcCnt(); i++) {
             push(settings.dcUsed[i], [&] { dc(i); });
             Push(wrapper::dc2str, static_cast<uint32_t>(i));
         }

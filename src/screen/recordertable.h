@@ -9,9 +9,11 @@ namespace screen {
 /// What the recorder says of a recording: when it was made, how long it is, and what its inputs were.
 class RecorderTable : public gui::Table {
 public:
-    void Show(const kovra::RecordHeader& settings);   // of a recording that is still to be made
-    void Show(const engine::RecorderReport& report);  // while it is made
-    /// That was made. What was wrong with its inputs only the run that made it knows.
+    /// Shows a recording that is still to be made.
+    void Show(const kovra::RecordHeader& settings);
+    /// Shows a recording that is being made.
+    void Show(const engine::RecorderReport& report);
+    /// Shows a recording that has been made. Only the report of its run knows what was wrong with its inputs.
     void Show(const kovra::ProjectRecorder& recording, const engine::RecorderReport& run);
 };
 

@@ -42,14 +42,14 @@ void GoTo(const kovra::ProjectAnalyser& project, const kovra::kovra_item& item) 
     if (machine) {
         speeddetection::variableSpeedType = machine->data.machine.variableSpeed;
     } else {
-        LeaveProject();
+        ForgetMachine();
     }
     const std::string text = GetRouteText(project, item, kovra::ROUTE_SEP);
     base::lg::text(base::lg::trace, "Actual Item: %s", text.c_str());
     gui::desktop::setstatus2(FitRouteText(kovra::ROUTE_SEP + text, kovra::ROUTE_SEP));
 }
 
-void LeaveProject() {
+void ForgetMachine() {
     speeddetection::variableSpeedType = kovra::variableSpeed_None;
     speeddetection::variableSpeedVal = {};
 }

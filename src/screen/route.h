@@ -17,7 +17,9 @@ std::string FitRouteText(std::string text, const std::string& separator);
 
 /// The user is at this item now: the status line shows it, and the speed is found as its machine wants it.
 void GoTo(const kovra::ProjectAnalyser& project, const kovra::kovra_item& item);
-void LeaveProject();
+
+/// The user is at no machine: none has a say in how the speed is found.
+void ForgetMachine();
 
 /// Tells the user what a project that was opened has lost.
 void TellDamage(const kovra::ProjectAnalyser& project);

@@ -73,11 +73,12 @@ void Runups::OnFocus() {
 void Runups::Delete() {
     base::lg::text(base::lg::trace, "deleteing trend");
     const std::string name = GetName();
-    // What a power cut leaves must not tell of results that are gone. If this fails, so does the rest.
+    // The tree goes first: after a power cut it must not tell of results that are gone. Where it can't be
+    // deleted, deleteProc fails as well, and tells the user.
     RunJob(text::Common.Deleting, [&] { return kovra::ProjectAnalyser::DeleteTree(m_project, name); });
     wrapper::deleteProc(text::Common.Deleting, kovra::AppendPath(m_project, name));
     Fill(GetSel());
-    OnBegin();  // in a box for the rows that are left
+    OnBegin();  // makes a box for the rows that are left
     OnFocus();
 }
 

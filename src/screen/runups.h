@@ -16,10 +16,10 @@ std::string GetRunupCaption(const std::string& name);
 /// Lists the recorded run-ups. The user chooses one, or deletes some.
 class Runups : public gui::Listbox {
 public:
-    /// Selects the one at this position, or the newest when there is none.
+    /// Selects the run-up at this position, or the newest when there is none.
     Runups(std::string project, int selected);
 
-    std::string GetName() const;  // of the selected one; empty without any
+    std::string GetName() const;  // the name of the selected one; empty without any
 
     bool ProcessEvent(const events::Event& event) override;
     void OnFocus() override;

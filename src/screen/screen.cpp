@@ -37,7 +37,7 @@ void Screen::ShowEnd() {
     endSeenAt = focused && focused != this ? whenUncovered : Clock::now() + unseen;
 }
 
-/// An end that is covered is that of another screen, below the one that asks.
+/// Whoever asks lies on top. An end that is covered is that of a screen below, and not worth waiting for.
 bool Screen::IsEndSeen() {
     return endSeenAt == whenUncovered || Clock::now() >= endSeenAt;
 }

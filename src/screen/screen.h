@@ -25,7 +25,7 @@ public:
     void OnCovered() override;
     void OnTopMost() override;
 
-    // The global entries of its menu.
+    // Which global items the menu of this screen has.
     virtual bool UseMenuTrigger() const { return true; }
     virtual bool UseMenuSensors() const { return true; }
     virtual bool UseMenuExtended() const { return false; }  // what concerns the instrument as a whole
@@ -44,16 +44,17 @@ public:
     void ProcessMenu(int id);
 
     /// The data folder on the flash disk. Waits for the disk behind a box, and lets the user take it back
-    /// from a PC; throws a storage::ExceptionStorage, when he has seen why or doesn't want to wait.
+    /// from a PC. Throws a storage::ExceptionStorage when he doesn't want to wait, or when the disk fails,
+    /// which he has seen then.
     static std::string GetStorage();
 
-    // Each shows an error, of which the first line is the heading. That of a code is to be called right after
-    // the operation, while errno tells more.
+    // Each shows an error, of which the first line is the heading. Those with a code are to be called right
+    // after the operation, while errno tells more.
     static void InterfaceError(kovra::Ret code);
     static void InterfaceError(const std::string& text, kovra::Ret code);
     static void InternalError(const std::string& text);
 
-    /// Makes a folder that is missing; false, when the user has seen why, if that fails.
+    /// Makes a folder unless it is there. False when that fails; the user has seen why.
     static bool prepareDirectory(const std::string& path);
 
 protected:
@@ -72,7 +73,7 @@ protected:
     static bool MayStart();
     static bool MayStop();
 
-    void ShowEnd();           // a run is over
+    void ShowEnd();           // to be called when a run is over
     static bool IsEndSeen();  // to be asked by the screen that gets the keys
 
     graphic::Region m_client;

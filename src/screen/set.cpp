@@ -18,12 +18,9 @@ namespace screen {
 
 namespace key = gui::key;
 using engine::Engine;
+using instrument::IsRoute;
 
 namespace {
-
-bool IsRoute() {
-    return instrument::GetModul() == instrument::Modules::Route;
-}
 
 bool IsSaveQuestionOn() {
     return !(instrument::GetGlobal().advanced & instrument::advancedNoSaveQuestion);

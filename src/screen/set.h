@@ -9,7 +9,8 @@
 
 namespace screen {
 
-/// Where analyser, route and run-up measure: the measurements of one place, live or from the disk.
+/// Where analyser, route and run-up measure: the measurements of one place, live or from the disk. No
+/// MeasScreen: its menu opens during a run, too, Enter triggers, and wrapper::Set runs the engine.
 ///
 ///     Set set(view, route);
 ///     if (set.Load(project, place.id)) set.DoModal();
@@ -82,10 +83,10 @@ private:
 
     const PlaceView m_view;
     const std::string m_route;
-    Set* const m_parent = nullptr;  // of a recorded run-up
+    Set* const m_parent = nullptr;  // the screen that opened this one for a recorded run-up
     Step m_step = Step::None;
     wrapper::Set m_set;
-    std::unique_ptr<wrapper::DataLoader> m_loader;  // while stored results are loaded
+    std::unique_ptr<wrapper::DataLoader> m_loader;  // null unless stored results are being loaded
 };
 
 namespace menu {

@@ -103,7 +103,7 @@ void Set::AddDataItems(MenuTable& items) {
     };
     const bool hasRunups = isRunup && !GetRunups(m_set.getProject()->GetPath()).empty();
     const bool hasData = m_set.IsLoadDataAble();
-    // In a run-up only what the disk has refused.
+    // A run-up saves by itself: there this is only what the disk has refused.
     const bool hasNew = m_set.IsSaveDataAble() || m_set.HasDeletedData();
     items.Add({
         {menu::ViewRunups, words.ViewTrend, [this] { ShowRunups(); }, hasRunups, isRunup},
@@ -222,7 +222,7 @@ void Set::EditPlaceNotes() {
     if (!place) return;
     const std::string& project = m_set.getProject()->GetPath();
     const std::string notices = kovra::GetNoticesDir(project);
-    // That of a set, which is all of its project, has no name of its own.
+    // The place of a set has no name: the set is its whole project.
     const std::string name = *place->name ? place->GetName() : m_set.getProject()->GetName();
     EditNotes({project, notices, kovra::GetNoticesFile(place->id, notices)}, name, m_set.GetSaveTime(false));
 }
@@ -283,7 +283,7 @@ void Set::Export() {
 /// False when the user doesn't want to wait until all results are loaded.
 bool Set::AwaitLoader() {
     if (!m_loader) {
-        if (!m_set.IsActual()) TellMissing();  // the table doesn't say it
+        if (!m_set.IsActual()) TellMissing();  // the exported table doesn't say it
         return true;
     }
     auto loader = std::exchange(m_loader, nullptr);  // the timer would end it under the box

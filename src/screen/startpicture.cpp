@@ -8,8 +8,8 @@ namespace screen {
 
 namespace {
 
-/// Begins behind the first mark. A small picture for previews lies inside a block, with an end mark of its
-/// own.
+/// Reads a JPEG from behind its first mark. Blocks are passed over: a small picture for previews may lie in
+/// one, with an end mark of its own.
 bool IsWholeJpeg(std::istream& file) {
     constexpr int start = 0xD8, end = 0xD9, pixels = 0xDA;
     for (bool hasPixels = false;;) {

@@ -25,7 +25,7 @@ constexpr double fastest = 6660;
 }  // namespace
 
 Stroboscope::Stroboscope() {
-    gui::desktop::UseStatus2(true);  // an empty one, also over a screen that has written on its own
+    gui::desktop::UseStatus2(true);  // stays empty, also over a screen that has written into its own
     instrument::LoadStrobo(m_settings);
 }
 
@@ -101,7 +101,7 @@ bool Stroboscope::ProcessEvent(const events::Event& event) {
             ProcessKey(event);
             return true;
         case events::SOURCE_CALL_STROBO:
-            return true;  // it is here already
+            return true;  // the stroboscope is open already
         default:
             return false;
     }
@@ -145,8 +145,8 @@ double Stroboscope::GetNextRpm(uint16_t code) const {
             return rpm + 60;
         case key::Left:
             return rpm - 60;
-        // A shaft that stands still may turn at a multiple of the rate, so these go all the way or not at
-        // all.
+        // Whoever halves or doubles the rate looks for the true speed of a shaft that seems to stand still.
+        // Cut to a limit, the rate would tell him nothing.
         case key::F1:
             return m_running && rpm / 2 >= slowest ? rpm / 2 : rpm;
         case key::F2:
@@ -173,7 +173,7 @@ void Stroboscope::EnterRpm() {
 // --- The light ---
 
 void Stroboscope::Start() {
-    Flash();  // forgets the speed of the last machine
+    Flash();  // first: it clears the tacho's speed, which Show would draw
     Show(true);
 }
 

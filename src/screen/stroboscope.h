@@ -28,8 +28,8 @@ private:
     void EnterRpm();
     void Setup();
 
-    double GetNextRpm(uint16_t code) const;  // the same for a key that doesn't change it
-    void SetRpm(double rpm);                 // within the limits
+    double GetNextRpm(uint16_t code) const;  // the present rate for a key that doesn't change it
+    void SetRpm(double rpm);                 // sets the nearest rate within the limits
 
     void Start();
     void Stop();

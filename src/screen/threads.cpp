@@ -11,6 +11,7 @@
 #include "kovra/project/itempaths.h"
 #include "screen/screen.h"
 #include "text/strings.h"
+#include "wrapper/set/set.h"
 
 namespace screen {
 
@@ -67,6 +68,15 @@ void CreateTreeListThread::ThreadFunc() {
 }
 
 // --- Deleting ---
+
+ClearDataThread::ClearDataThread(wrapper::Set& set) : m_set(set) {
+    m_title = text::Common.Clearing;
+}
+
+void ClearDataThread::ThreadFunc() {
+    m_ok = m_set.ClearData();
+    if (!m_ok) m_error = text::RunupError.ErrorWhileDeletingFiles;
+}
 
 void Delete(const Deletion& function, const std::string& root, const std::string& name,
             const std::string& title) {

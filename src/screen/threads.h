@@ -7,13 +7,17 @@
 #include "gui/treebox.h"
 #include "kovra/project/projectanalyser.h"
 
-// The jobs of the screens that list and delete projects. Each runs beside the interface.
+namespace wrapper {
+class Set;
+}
+
+// Jobs that run beside the interface: they list and delete what is stored.
 namespace screen {
 
 /// Runs a job as gui::RunJob does. The user can type on meanwhile: only a long job gets a box.
 bool RunJob(base::ProcessThread& job);
 
-/// The same for an operation on files, whose code it answers. Nobody has seen that yet.
+/// Runs an operation on files as such a job. Answers its code; a failure is for the caller to show.
 kovra::Ret RunJob(const std::string& title, const std::function<kovra::Ret()>& operation);
 
 /// Lists everything in a folder of projects. When the user cancels, it still has all names, but for some
@@ -51,6 +55,19 @@ private:
     gui::Treebox& m_box;
     const kovra::ProjectAnalyser& m_project;
     const uint32_t m_parent;
+};
+
+/// Deletes all stored results of a place.
+class ClearDataThread : public base::ProcessThread {
+public:
+    explicit ClearDataThread(wrapper::Set& set);
+    ~ClearDataThread() override { WaitForFinish(); }
+
+protected:
+    void ThreadFunc() override;
+
+private:
+    wrapper::Set& m_set;
 };
 
 /// Deletes or clears a project, and tells the user when that fails.

@@ -168,7 +168,7 @@ void Tree::SetMenu(MenuTable& items) {
     Screen::SetMenu(items);
 }
 
-/// The base with the first number that no item here has.
+/// The base name with the first number that is free among the listed items.
 std::string Tree::getValidTreeName(const std::string& base) const {
     std::set<std::string> names;
     for (const kovra_item* item : m_project.GetChildren(m_item->id))
@@ -242,7 +242,7 @@ void Tree::Change(const std::string& question, const std::string& title, const O
     if (!Ask(question, m_list->GetSelName())) return;
     const Ret code = RunJob(title, [&] { return operation(m_item->id, id); });
     if (code != Ret::NoError) InterfaceError(code);
-    createList();  // also then: it may be only the project that could not be saved
+    createList();  // also after a failure: perhaps the project only couldn't be saved
     m_list->SetSelIndex(index);
 }
 

@@ -14,7 +14,8 @@ namespace screen {
 /// place, and makes, copies, renames, deletes and clears them.
 class Tree : public Screen {
 public:
-    /// DoModal gives 1 when the user has left the project, which is saved then.
+    /// DoModal gives 1 when the user has left through CloseProject. Otherwise, such as at power-off, the
+    /// project is still to be closed.
     explicit Tree(kovra::ProjectAnalyser& project);
     ~Tree() override;
 
@@ -25,7 +26,7 @@ public:
     void SetMenu(MenuTable& items) override;
 
 private:
-    bool IsMachine() const;  // places are listed
+    bool IsMachine() const;  // whether the places of a machine are listed
     void createList();
     void ProcessKey(const events::Event& event);
 
@@ -44,7 +45,7 @@ private:
     void EditItemNotes();
 
     kovra::ProjectAnalyser& m_project;
-    const kovra::kovra_item* m_item;  // whose children are listed
+    const kovra::kovra_item* m_item;  // the item whose children are listed
     std::unique_ptr<gui::Treebox> m_list;
 };
 

@@ -85,7 +85,7 @@ void Ultrasound::OnBegin() {
     instrument::LoadUltrasound(m_settings, sensor);
     SetDefinitions();
     SetLayout();
-    Redraw(false);  // first: the sensor may come with a box
+    Redraw(false);  // before the sensor is loaded, which may open a box
     m_channel.emplace(0);
     instrument::resetSensorsNames();
     wrapper::mp::loadSensor(0, sensor);
@@ -122,6 +122,7 @@ void Ultrasound::startMeas() {
     engine::Setup setup = wrapper::GetRunSetup();
     setup.trig.mode = kovra::TrigModeEnum::Retrig;
     setup.trig.source = kovra::TrigEnum::Freerun;
+    // The checks of the start let these frequencies pass as long as this lives.
     const pelta::WiderFrequencies limits({0, lowest}, {25, highest});
     wrapper::RunStart start(setup);
     if (!start.SetUp(results, "engine initialization") || !start.Launch()) return;
@@ -143,7 +144,7 @@ bool Ultrasound::IsRefreshTime(const events::Event& event) const {
 
 // --- The picture ---
 
-/// The results go.
+/// Defines the measurements anew, which clears their results.
 void Ultrasound::SetDefinitions() {
     m_peak.SetParam(Stat(DetectTypes::TrueZeroPeak));
     m_crest.SetParam(Stat(DetectTypes::Crest));

@@ -9,7 +9,7 @@
 namespace screen {
 
 void TellIfUnstored() {
-    // It may have failed long ago, and the disk have room again.
+    // The writing may have failed long ago, and the disk may have room again.
     if (instrument::IsStored() || instrument::StoreAgain()) return;
     gui::ShowError(text::InterfaceError.ErrorWhileWritingSettings,
                    {wrapper::GetReason(kovra::Ret::Write), base::paths::cfgfile});

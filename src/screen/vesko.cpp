@@ -1,5 +1,6 @@
 #include "screen/vesko.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "base/lg.h"
@@ -75,7 +76,7 @@ struct Measurement {
     DataCellTypeParam definition;
 };
 
-/// Each takes a second at the most.
+/// What the meter measures on a channel. Each takes a second at the most.
 const std::vector<Measurement>& GetMeasurements() {
     using enum DetectTypes;
     using C = VeskoChannel;
@@ -163,7 +164,7 @@ void Vesko::Setup() {
     const DataCellTypeParam before = GetDefinition(0);
     m_settings = dialog.Get();
     instrument::SetVesko(m_settings);
-    if (!(GetDefinition(0) == before)) SetGraph();  // the results go
+    if (!(GetDefinition(0) == before)) SetGraph();  // clears the results
     Redraw(false);
     TellIfUnstored();
 }
@@ -191,7 +192,7 @@ bool Vesko::IsChannelEnabled(int channel) const {
     return IsMeasurable(m_channels[channel].measVelRms.m_param, m_meter ? Unit::micron : Unit::mm_in_sec);
 }
 
-/// The next channel that can be shown, upwards or downwards; that shown where there is none.
+/// The next channel that can be shown, upwards or downwards. Where there is none, the one that is shown.
 int Vesko::FindChannel(int direction) const {
     int channel = m_settings.vesko_channel + direction;
     while (channel >= 0 && channel < CHANNELS && !IsChannelEnabled(channel))
@@ -256,11 +257,9 @@ bool Vesko::CheckSensors() {
 /// False while the speed is being detected, after which startMeas follows again, and when the user leaves.
 bool Vesko::FindSpeed() {
     if (m_speed.source != SpeedSource::None) return true;
-    int channel = m_settings.vesko_channel;
-    if (!Shown().velOk) {
-        for (channel = 0; channel < CHANNELS && !m_channels[channel].velOk;)
-            ++channel;
-    }
+    const int channel = Shown().velOk
+                            ? m_settings.vesko_channel
+                            : std::ranges::find(m_channels, true, &VeskoChannel::velOk) - m_channels.begin();
     const bool isNeeded = !m_meter || m_settings.vesko_alarms == kovra::Alarms::Maker;
     if (!isNeeded || channel == CHANNELS) {
         m_speed = {0, SpeedSource::Selected};
@@ -367,7 +366,7 @@ bool Vesko::SetViewUnits() {
     return true;
 }
 
-/// In Hz; not defined when it is not known. Notices when it comes from the tacho.
+/// The speed of a result in Hz, not defined when it isn't known. Sets m_hasTacho when the tacho has told it.
 double Vesko::GetSpeed(const Meas& meas) {
     const double speed = meas.GetHead().speed;
     if (meas.m_status != Meas::Done) return kovra::GetUndefinedValue();
@@ -408,12 +407,12 @@ void Vesko::EnablePages() {
     const VeskoChannel& c = Shown();
     if (!c.dispOk) return;  // nothing is known of its sensor before a run
     m_pageEnabled = {c.velOk || c.accOk, c.velOk, c.accOk, c.accOk, c.dispOk, true};
-    while (!m_pageEnabled[m_page])  // of another channel
+    while (!m_pageEnabled[m_page])  // the page was chosen on another channel
         m_page = (m_page + 1) % PAGES;
 }
 
 /// Names the channel, and the keys that lead to others. The diagnosis tells the speed itself, in the line
-/// below. At the right is what went wrong.
+/// below. The right end is left to what went wrong.
 void Vesko::DrawStatus(graphic::Painter& painter, double speed, const wrapper::MeasStatus& status) {
     const graph::CellObjectsForVesko& graph = Shown().graphVesko;
     text::formaterex out(128);

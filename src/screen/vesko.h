@@ -26,7 +26,7 @@ private:
     static constexpr int PAGES = 6;
 
     VeskoChannel& Shown() { return m_channels[m_settings.vesko_channel]; }
-    kovra::DataCellTypeParam GetDefinition(int channel) const;  // of the diagnosis
+    kovra::DataCellTypeParam GetDefinition(int channel) const;  // what the diagnosis measures on a channel
 
     // Keys.
     void ProcessKey(const events::Event& event) override;
@@ -60,9 +60,9 @@ private:
     std::array<VeskoChannel, CHANNELS> m_channels;
     engine::Meas m_measIR;
 
-    engine::Speed m_speed;      // of the machine, found for the start at hand
-    engine::Speed m_usedSpeed;  // and in the last run
-    bool m_hasTacho = false;    // which has told a speed in that run: its 0 is a standstill
+    engine::Speed m_speed;      // the machine's speed, found for the start at hand
+    engine::Speed m_usedSpeed;  // the one that the last run was started with
+    bool m_hasTacho = false;    // the tacho has told a speed in the last run: its 0 is a standstill then
 
     VeskoRegions m_layout;
     int m_page = 0;

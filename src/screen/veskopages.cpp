@@ -42,7 +42,8 @@ struct Borders {
     double danger;
 };
 
-/// The zones of ISO 10816, for medium-sized (2) and large machines (1) on rigid and flexible foundations.
+/// The zones of ISO 10816-3 for its groups 1 and 3 or 2 and 4 of machines, on rigid (R) or flexible (F)
+/// foundations.
 Borders getIso(Alarms alarms) {
     switch (alarms) {
         case Alarms::R13:
@@ -68,7 +69,7 @@ Borders GetBorders(Judged kind, const kovra::VeskoParam& settings, double speed)
     return {alert, 2 * alert};
 }
 
-/// The running speed itself is filtered out: a velocity that is low all the same means nothing.
+/// Whether the filter cuts the running speed itself out: a low velocity means nothing then.
 bool IsTooSlow(const Meas& velocity, double speed) {
     return speed < velocity.m_param.stat.stat_highpass;
 }
@@ -78,9 +79,7 @@ std::string GetUnitText(const graph::Ordinate& ordinate) {
 }
 
 std::string GetDetection(const Meas& meas) {
-    text::formaterex out(32);
-    wrapper::detect2str(*meas.m_param.GetDetectAddr(), out);
-    return std::string(" ") + out.Finish();
+    return " " + text::Written(wrapper::detect2str, *meas.m_param.GetDetectAddr());
 }
 
 std::string ValueText(double value, const graph::Ordinate& ordinate) {
@@ -93,7 +92,7 @@ std::string getStatValue(const Meas& meas, const graph::Ordinate& ordinate) {
     const Samples* const samples = GetSamples(meas);
     if (!samples || kovra::IsUndefinedValue(samples->Element(0))) return wrapper::UNDEF;
     double shown = 0;
-    ordinate.graph::OrdinateCommon::Recalc(samples->Element(0), shown);
+    ordinate.Recalc(samples->Element(0), shown);
     return ValueText(shown, ordinate);
 }
 
@@ -137,7 +136,7 @@ Condition Judge(const Meas& meas, Judged kind, const kovra::VeskoParam& settings
     // Without its sensor every machine is quiet.
     if (!samples || borders.warning == 0 || wrapper::IsSignalBad(meas.GetHead().status))
         return Condition::Unknown;
-    // Both as floats: a value on a border is beyond it.
+    // Compared as floats, so that a value on a border is beyond it.
     const float value = samples->Element(0);
     if (value >= FLT_MAX) return Condition::Unknown;
     if (value >= static_cast<float>(borders.danger)) return Condition::Danger;
@@ -212,7 +211,7 @@ void MeterPages::DrawCondition() {
     DrawVerdict(top);
 }
 
-/// For users to whom the values say nothing.
+/// Writes the verdict, for users to whom the values say nothing.
 void MeterPages::DrawVerdict(int top) {
     const Meas& velocity = m_channel.measVelRms;
     const Condition condition = Judge(velocity, m_channel.measAccRms, m_settings, m_speed);
@@ -262,6 +261,7 @@ void MeterPages::DrawSpectrum() {
 
 void MeterPages::DrawWaveform() {
     m_channel.graphTime.Draw(m_painter);
+    // The envelope's value comes up together with the spectrum of the page before.
     if (m_channel.measVelSpec.m_status != Meas::Done) return;
     const graph::Ordinate& acc = m_channel.graphVesko.m_ordinateAcc;
     const Meas& envelope = m_channel.measAccGenv;

@@ -18,7 +18,7 @@ struct VeskoChannel {
     engine::Meas measVelRms, measVelPeak, measVelSpec;
     engine::Meas measAccRms, measAccPeak, measAccTime, measAccGenv, measAccSpec;
 
-    // What can be had from the sensor.
+    // Whether the sensor can give displacement, velocity and acceleration.
     bool dispOk = false;
     bool velOk = false;
     bool accOk = false;
@@ -31,7 +31,7 @@ struct VeskoChannel {
 /// Where the parts of the screen are.
 struct VeskoRegions {
     graphic::Region main;  // below the first status line
-    graphic::Region spec;  // below the second one, too
+    graphic::Region spec;  // below both status lines
     graphic::Region graph;
     graphic::Region bottom;  // three lines below the graph
 };
@@ -59,14 +59,14 @@ public:
     void DrawCondition();  // velocity for the machine, acceleration for its bearings
     void DrawSpectrum();
     void DrawWaveform();
-    void DrawBands();  // of the acceleration
+    void DrawBands();  // the acceleration in three frequency bands
     void DrawDisplacement();
     void DrawTemperature(const engine::Meas& meas);
 
 private:
     struct Line {
         const engine::Meas& meas;
-        const graph::Ordinate& ordinate;  // into the unit that is shown
+        const graph::Ordinate& ordinate;  // converts into the unit that is shown
         Judged kind = Judged::Not;
     };
 
@@ -75,7 +75,7 @@ private:
     void DrawVerdict(int top);
     /// Below the graph: a value with its name above it.
     void DrawBelow(int x, const char* name, const std::string& value, const std::string& unit);
-    void Write(int slot);  // the texts to come, in the usual colour
+    void Write(int slot);  // sets the font, and the usual colour, for the texts to come
 
     graphic::Painter& m_painter;
     const VeskoRegions& m_regions;

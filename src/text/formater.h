@@ -71,4 +71,11 @@ private:
     std::unique_ptr<char[]> m_owned;
 };
 
+/// What a function such as wrapper::unit2str writes, as a string.
+std::string Written(auto function, const auto&... values) {
+    formaterex out(128);
+    function(values..., out);
+    return out.Finish();
+}
+
 }  // namespace text

@@ -20,7 +20,7 @@ private:
     void DoSubmenu(const MenuItem& row) override;
 
     const std::unique_ptr<param::Structure> m_params;
-    std::vector<std::pair<std::string, std::function<void()>>> m_functions;  // by label
+    std::vector<std::pair<std::string, std::function<void()>>> m_functions;  // each with its label
 };
 
 }  // namespace gui

@@ -265,7 +265,7 @@ void Snake::Score() {
     }
 }
 
-/// What the table of the best players holds for. Answers where the list begins.
+/// Writes for which settings the table of the best players holds. Answers where the list begins.
 int Snake::DrawSettings(graphic::Painter& painter, int y) const {
     const auto describe = [](const param::Param& param) { return param.Name() + ": " + param.ToString(); };
     const std::string skin = describe(m_settings->m_skin) + ", ";
@@ -311,7 +311,7 @@ void Snake::InitGame() {
     int columns = 0;
     int rows = 0;
     if (tile) {
-        const int above = fonts::getheight(statusFont) / tile + 2;  // in tiles
+        const int above = fonts::getheight(statusFont) / tile + 2;  // how many tiles the status line takes
         columns = (width - 1 - 2 * tile) / tile;
         rows = (height - 1 - banner.GetHeight() - tile * (above + 1)) / tile;
         m_board = {width / 2 - columns * tile / 2, above * tile, columns * tile, rows * tile};
@@ -335,7 +335,7 @@ void Snake::InitGame() {
 
 // --- Drawing ---
 
-/// The rows from the top one to the one above the bottom.
+/// Fills the canvas from the pixel row `top` to above `bottom`.
 void Snake::DrawBackground(graphic::Painter& painter, int top, int bottom) const {
     const int tile = m_sprites.GetSize();
     for (int y = top; y < bottom; y += tile) {
@@ -364,7 +364,7 @@ void Snake::DrawFrame(graphic::Painter& painter) const {
 
 void Snake::DrawHead(graphic::Painter& painter) const {
     const SnakeGame::SnakePart& head = m_game.GetSnake().front();
-    DrawTile(painter, head.cell, Sprites::floor);  // a head may be seen through
+    DrawTile(painter, head.cell, Sprites::floor);  // shows through where the head's picture has holes
     DrawTile(painter, head.cell, Sprites::Head(head.direction, m_game.IsFacing(), m_phase));
 }
 
@@ -411,7 +411,7 @@ void Snake::DrawStatus(graphic::Painter& painter) const {
     painter.TextRC(m_board.x + m_board.w - 1, y, value.c_str());
 }
 
-/// A text on a ground of its own in the middle of the board.
+/// Writes a text on a ground of its own in the middle of the board.
 void Snake::DrawFramedText(graphic::Painter& painter, const std::string& text, int font) const {
     if (fonts::getwidth(font, text.c_str()) >= m_board.w) font = 0;
     const int tile = m_sprites.GetSize();

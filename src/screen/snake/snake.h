@@ -36,7 +36,7 @@ private:
 
     void Start();
     void Pause();
-    void Stop();  // and prepare the next game
+    void Stop();  // ends the game, and prepares the next one
     void GameOver();
     void MoveSnake();
     void SetPeriod(int period);
@@ -64,11 +64,11 @@ private:
     std::unique_ptr<Settings> m_settings;
     SnakeGame m_game;
     SnakeSprites m_sprites;
-    graphic::Rectangle m_board;  // on the canvas
+    graphic::Rectangle m_board;  // where the board is on the canvas
 
     events::Timer m_moveTimer;
     events::Timer m_headTimer;
-    int m_period = 0;  // of the move timer, in ms
+    int m_period = 0;  // ms from one move to the next; 0 while the snake rests
     int m_phase = 0;   // the head has two pictures that take turns
 };
 

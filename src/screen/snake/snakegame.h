@@ -30,7 +30,7 @@ public:
     struct SnakePart {
         Coord cell;
         bool swallowed = false;       // something was eaten here
-        Direction direction = Right;  // of the move into the cell
+        Direction direction = Right;  // in which the snake has entered the cell
     };
 
     /// The quarters of its two by two cells that a kind of monster fills: the upper ones, then the lower
@@ -41,7 +41,7 @@ public:
 
     struct Monster {
         int kind = 0;
-        Coord cell;  // of its first quarter
+        Coord cell;  // where its first quarter is
         int64_t since = 0;
         int value = 20;  // it is gone when this has run down
 

@@ -109,7 +109,7 @@ std::vector<std::unique_ptr<Param>> Snake::Skin::Menu() const {
             if (folder.IsItemDirectory()) menu.push_back(std::make_unique<Skin>(folder.ItemName(), true));
         }
     } catch (const storage::ExceptionStorage&) {
-        // Then there are no others to choose from.
+        // Without the disk there are only the skins of the program.
     }
     return menu;
 }

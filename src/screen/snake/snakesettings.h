@@ -67,13 +67,14 @@ public:
     Json::Value ToJson() const override;
     std::string ToCfgString() const override { return (m_user ? "user/" : "factory/") + m_name; }
 
-    /// Waits for the flash disk, and throws when it doesn't come.
+    /// The folder of the pictures. Where that lies on the flash disk, waits for it, and throws when it
+    /// doesn't come.
     std::string GetFolder() const;
 
 private:
     static const std::vector<std::string> _factorySkins;
 
-    bool m_user;  // on the flash disk
+    bool m_user;  // the skin lies on the flash disk
     std::string m_name;
 };
 
@@ -118,7 +119,7 @@ private:
     size_t FindPlace(int score) const;
     void Save();
 
-    const std::vector<std::string> m_keys;  // of the table, from the outermost object of the file
+    const std::vector<std::string> m_keys;  // the way to the table, from the outermost object of the file on
     Json::Value m_file{Json::objectValue};
     bool m_isDamaged = false;  // the file cannot be read
     std::vector<Record> m_records;

@@ -7,7 +7,7 @@ namespace screen {
 namespace {
 
 constexpr int columns = 8;
-constexpr int directionRows[] = {1, 3, 0, 2};  // by direction
+constexpr int directionRows[] = {1, 3, 0, 2};  // by SnakeGame::Direction
 
 }  // namespace
 

@@ -17,10 +17,10 @@ public:
         int row;
     };
 
-    static constexpr Tile background = {0, 0};  // of all but the board
+    static constexpr Tile background = {0, 0};  // around the board
     static constexpr Tile floor = {0, 2};
     static constexpr Tile food = {0, 3};
-    static constexpr Tile frame = {1, 7};  // with the edges and corners around it
+    static constexpr Tile frame = {1, 7};  // its edges and corners lie around this tile
 
     static Tile Head(Direction direction, bool facing, int phase);
     /// A part that was entered in one direction and left in another.
