@@ -11,7 +11,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-/// A folder for one test, gone with it. Files in it are named by their path below it.
+/// A folder for one test, gone with it. A file is named by its path below the folder, or by a whole path.
 class TempFolder {
 public:
     TempFolder() {
@@ -29,7 +29,7 @@ public:
         std::ofstream(m_path / name) << text;
     }
 
-    /// "-" for a missing file.
+    /// The content of a file; "-" for a missing one.
     std::string Read(const std::string& name) const {
         std::ifstream file(m_path / name);
         return file ? std::string(std::istreambuf_iterator<char>(file), {}) : "-";

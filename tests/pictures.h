@@ -18,7 +18,7 @@
 
 inline std::string galleryFolder;  // empty for none
 
-/// For the main of a test program that has a gallery.
+/// Called by the main of a test program that has a gallery.
 inline void TakeGalleryFolder(int argc, char** argv) {
     if (argc != 3 || std::strcmp(argv[1], "--gallery") != 0) return;
     galleryFolder = argv[2];

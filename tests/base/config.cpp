@@ -33,7 +33,7 @@ TEST(Config, KeepsWhatStandsInTheFile) {
         EXPECT_EQ(folder.Read("x.cfg"), file.written);
     }
 
-    // A line too long for one is several.
+    // A line of more than 1,023 bytes is read as several lines.
     folder.Write("x.cfg", "[a]\nk=" + std::string(1100, 'v') + "\n");
     Config config;
     EXPECT_TRUE(config.Read(folder.Path("x.cfg")));
@@ -103,7 +103,7 @@ TEST(Config, WritesValuesInTheirForm) {
     config.SetDouble("s", "g", 0.9876543);
     config.SetDouble("s", "h", DBL_MAX);
     config.GetValue("asked for", "x");
-    config.AddSection("s");  // found only by what meets every section of the name
+    config.AddSection("s");  // a second one, which stays empty: values go into the first
     config.SetInt("cleared", "x", 1);
     config.ClearSection("cleared");
     config.SetInt("removed", "x", 1);
@@ -123,7 +123,7 @@ TEST(Config, WritesValuesInTheirForm) {
 TEST(Config, AFileThatCannotBeReadIsNone) {
     const TempFolder folder;
     Config config;
-    for (const char* name : {"missing", ""}) {  // the folder itself opens, and fails when it is read
+    for (const char* name : {"missing", ""}) {  // "" is the folder, which opens but cannot be read
         config.SetInt("s", "k", 1);
         EXPECT_FALSE(config.Read(folder.Path(name)));
         EXPECT_EQ(config.GetValue("s", "k"), nullptr);

@@ -35,8 +35,8 @@ public:
     std::string opened;
     const char* failedStep = nullptr;
     int closed = 0;
-    int taken = 62;         // of each write
-    std::deque<int> parts;  // what comes with each read; below 0 for an error
+    int taken = 62;         // bytes that each write takes
+    std::deque<int> parts;  // bytes that each read gives; below 0 for an error
     int reads = 0;
     int chunk = 0;
 };
@@ -135,7 +135,7 @@ TEST_F(BoardLink, DrainsWhatIsLeft) {
         {{62, -1}, false, 2},
         {std::deque<int>(20000, 62), true, 10000},
     };
-    timeScale = 1;
+    timeScale = 1;  // the reads shall end it, not the time
     for (const auto& rest : rests) {
         script.parts = rest.parts;
         script.reads = 0;

@@ -1,8 +1,6 @@
 #include "device/device.h"
 
 #include <cmath>
-#include <fstream>
-#include <iterator>
 
 #include "device/temperature.h"
 #include "events/gpio.h"
@@ -48,7 +46,7 @@ TEST_F(Link, ComesUpAndComesBack) {
     EXPECT_NEAR(BatteryVolts(GetBattery()), 7.7, 0.001);
     EXPECT_NEAR(Celsius(GetTempInt()), 31, 0.02);
     EXPECT_NEAR(Celsius(GetTempExt()), 25, 0.02);
-    EXPECT_EQ(Pending(), List{events::SOURCE_BATTERY});
+    EXPECT_EQ(Pending(), SourceList{events::SOURCE_BATTERY});
 
     SetBatteryInterval(1);
     sim.Plug(false);
@@ -78,7 +76,7 @@ TEST_F(Link, TakesABoardThatStillSends) {
 /// Settings come from a file that anybody can edit.
 TEST_F(Link, OutlivesASettingThatTheBoardRefuses) {
     device::Setup({.th1 = 12}, 1);
-    SetBatteryInterval(0);  // it is asked again and again
+    SetBatteryInterval(0);  // the board is asked again and again
     Start();
     for (int i = 0; i < 3; ++i) {
         SetBattery(0xFFFF);
@@ -87,15 +85,15 @@ TEST_F(Link, OutlivesASettingThatTheBoardRefuses) {
     EXPECT_FALSE(IsError());
     std::string log;
     base::lg::GetOpenedPath(log);
-    std::ifstream file(log);
-    const std::string text(std::istreambuf_iterator<char>(file), {});
+    const std::string text = folder.Read(log);
     EXPECT_NE(text.find("error setup"), text.npos);
     EXPECT_EQ(text.find("error setup"), text.rfind("error setup"));
     device::Setup({}, 1);
 }
 
 TEST_F(Link, SpeaksInOrder) {
-    /// What the board is told until it has answered how it is.
+    /// The commands to the board until it has answered how it is: 0xBE checks the loader, 0xCA asks for the
+    /// serial number, 0x05 sets it up, 0x00 stops and 0xDE starts the data, 0x09 asks how it is.
     const auto codes = [this] {
         EXPECT_TRUE(Await([] { return GetBattery() != 0xFFFF; }));
         SetBattery(0xFFFF);
@@ -147,7 +145,7 @@ TEST_F(Link, LivesWithEveryFault) {
             sim.Plug(true);
         };
 
-        // Without an error of the last fault.
+        // Begin without the error that the last fault has left.
         mend();
         Start();
         EXPECT_TRUE(Await([] { return isInitialized() && !IsError(); }));
@@ -168,7 +166,7 @@ TEST_F(Link, LivesWithEveryFault) {
         EXPECT_TRUE(Await([] { return GetSpeed() > 0; }));
         EXPECT_TRUE(isInitialized() && !isLoader() && !IsError());
 
-        // It comes while the board is busy.
+        // The fault strikes a board that is busy: Stop must not hang.
         strike();
         Stop();
         TurnOffTemp();
@@ -192,8 +190,8 @@ TEST_F(Link, DrivesTheStrobe) {
     Start();
     EXPECT_TRUE(Await([] { return isInitialized(); }));
 
-    /// Waits for the next command to the strobe: its flags, frequency and pulses per revolution.
     using Strobe = std::vector<int>;
+    /// Waits for the next command to the strobe: its flags, frequency and pulses per revolution.
     const auto next = [this] {
         SpiedBoard::Command last;
         Await([&] {

@@ -23,13 +23,13 @@ public:
             const std::lock_guard lock(m_spyMutex);
             m_commands.emplace_back(bytes, bytes + count);
         }
-        if (bytes[0] == device::CMD_SN) read(nullptr, 0);  // what it still sends comes before the answer
+        if (bytes[0] == device::CMD_SN) read(nullptr, 0);  // the board's old data come before the answer
         return SimBoard::write(bytes, count);
     }
 
     using Command = std::vector<uint8_t>;
 
-    /// Those sent since the last call.
+    /// The commands sent since the last call.
     std::vector<Command> Commands() {
         const std::lock_guard lock(m_spyMutex);
         return std::exchange(m_commands, {});

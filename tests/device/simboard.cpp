@@ -13,7 +13,7 @@ using Settings = SimBoard::Settings;
 const Machine::Settings pureSine = {
     .wander = 0, .unbalance = {1, 0}, .misalignment = 0, .bearingFault = 0, .noise = 0};
 
-/// Reads the simulated board's stream by itself, so that no mistake hides in both.
+/// Decodes the simulated board's stream without the program's own decoder, which may have the same mistake.
 class Stream : public Link {
 protected:
     void Begin(const Settings& settings, const StreamSetup& setup) {
@@ -53,8 +53,7 @@ protected:
 };
 
 TEST_F(Stream, IsAPureSineBehindTheTacho) {
-    for (size_t rate = 0; rate < FS_POSSIBLE.size(); ++rate) {
-        const int fs = FS_POSSIBLE[rate];
+    for (const int fs : FS_POSSIBLE) {
         SCOPED_TRACE(fs);
         const int frames = fs / 8192 / 2;
         Begin({.machine = pureSine}, {.fsc = fs, .chon = {true}});
@@ -74,7 +73,7 @@ TEST_F(Stream, IsAPureSineBehindTheTacho) {
             if (tacho[i]) marks.push_back(i);
         }
         ASSERT_GE(marks.size(), 11);
-        const double steepest = 85966 * 2 * M_PI * 25 / fs;  // from sample to sample
+        const double steepest = 85966 * 2 * M_PI * 25 / fs;  // the most that two neighbours can differ by
         for (size_t i = 0; i < marks.size(); ++i) {
             EXPECT_NEAR(marks[i], marks[0] + i * fs / 25.0, 1.01);
             const int top = marks[i] + lead;
@@ -89,7 +88,7 @@ TEST_F(Stream, IsAPureSineBehindTheTacho) {
 }
 
 TEST_F(Stream, KeepsTheOrderOfItsChannels) {
-    // The other plane shakes less, and its sensor at right angles a quarter of a turn later.
+    // Channels 1 and 3 feel little of the unbalance in the first plane, and 3 a quarter of a turn after 1.
     Begin({.machine = pureSine, .order = 0xE4}, {.chon = {true, true, false, true}});
     EXPECT_EQ(param.order, (std::array{3, 2, 1, 0}));
     Take(1);
@@ -138,7 +137,7 @@ TEST(Machine, RunsUpAndDown) {
     EXPECT_EQ(machine.Speed(300), 50);
 }
 
-/// The vibration of each channel at the speed, over one second: peak mV, and the angle from the mark.
+/// What each channel feels of the rotation: mV peak, and the angle from the mark.
 std::array<std::complex<double>, 4> Vibration(std::complex<double> plane1, std::complex<double> plane2) {
     constexpr int fs = 32768;
     Machine machine({.wander = 0, .unbalance = {plane1, plane2}});

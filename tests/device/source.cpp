@@ -51,7 +51,7 @@ TEST(Sources, PlayARecordingAtEachRate) {
     const TempFolder folder;
     EXPECT_THROW(Recording(folder.Path("missing")), base::Exception);
     std::string bytes;
-    for (int i = 0; i < 65536 + 6400; ++i) {  // whole periods remain
+    for (int i = 0; i < 65536 + 6400; ++i) {  // 6400 are spent on closing the loop
         const float g[] = {static_cast<float>(std::sin(2 * M_PI * 1024 * i / 65536)), 0.5f};
         bytes.append(reinterpret_cast<const char*>(g), sizeof g);
     }
@@ -61,7 +61,7 @@ TEST(Sources, PlayARecordingAtEachRate) {
         SCOPED_TRACE(fs);
         recording.Begin(0, fs, 0);
         Take(recording, fs / 2);
-        const auto samples = Take(recording, fs);  // over the end of the recording
+        const auto samples = Take(recording, fs);  // the recording ends in between and begins again
         EXPECT_NEAR(Line(samples, 0, 1024, fs), 70.7, 2.5);
         EXPECT_NEAR(samples[fs / 4].channels[1], 50, 0.1);
         EXPECT_EQ(std::ranges::count(samples, true, &Source::Sample::mark), 30);

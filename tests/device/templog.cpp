@@ -49,10 +49,10 @@ TEST_F(TempLog, FollowsTheExtremes) {
         {15000 + 251, true},
         {15000 - 250, false},
         {15000 - 251, true},
+        // Above 45 and below 0 degrees Celsius a change of 1 degree is enough, elsewhere it takes 5.
         {Word(46), true},
         {Word(46.9), false},
-        {Word(47.1), true},  // by 5 degrees, in heat and frost by
-                             // 1
+        {Word(47.1), true},
         {Word(-2), true},
         {Word(-2.9), false},
         {Word(-3.1), true},
@@ -80,7 +80,7 @@ TEST_F(TempLog, KeepsItsHistory) {
     std::string history;
     for (int i = 0; i < 5996; ++i)
         history += "2020/01/01 00:00:00;  20.0;  30.0;  10.0;  40.0;\n";
-    history += "2020/01/01 00:00:00;  20.0;  30.0;  10.0;  99.0\n";  // torn
+    history += "2020/01/01 00:00:00;  20.0;  30.0;  10.0;  99.0\n";  // a torn line
     history += "2020/01/01 00:00:00;     -;     -;     -;     -; err\n";
     history += "2020/01/01 00:00:00;  20.0;  30.0;  -5.0;  40.0;\n";
     history += "whatever\n";

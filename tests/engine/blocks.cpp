@@ -3,11 +3,11 @@
 #include <gtest/gtest.h>
 #include <numbers>
 
-#include "base/instrument.h"
 #include "engine/buffersmax.h"
 #include "engine/buffertime.h"
 #include "engine/buffervalue.h"
 #include "engine/bufferwideband.h"
+#include "failedchecks.h"
 #include "feed.h"
 
 namespace {
@@ -23,7 +23,7 @@ TEST(Trigger, BeginsTheBlockWhereItIsAsked) {
         bool freeRun;
         int pretrig;
         unsigned ns;
-        int begin;  // with a mark at 50
+        int begin;  // where the block begins when a mark is at 50
         int triggeredSample;
     };
     for (const Case& c : {Case{false, 0, 1000, 50, 0},
@@ -35,7 +35,7 @@ TEST(Trigger, BeginsTheBlockWhereItIsAsked) {
                           {true, -50, 1000, 0, 0},
                           {false, -10, 0, 50, 0}}) {
         std::vector<uint8_t> marks(2000);
-        marks[20] = 2;  // no mark
+        marks[20] = 2;  // 2 is no mark
         marks[50] = marks[60] = 1;
         Trigger trigger;
         trigger.Init(c.freeRun, c.pretrig, c.ns);
@@ -56,12 +56,12 @@ TEST(BufferTime, CutsBlocksAtTheTrigger) {
         int ns;
         int pretrig;
         std::set<int> trigs;
-        int first;  // sample of the result
+        int first;  // the sample that the result begins with
         int triggeredSample;
     };
     for (const Case& c : {Case{64, 0, {130}, 130, 0},
                           {64, 25, {130}, 114, -16},
-                          {64, 25, {7, 130}, 114, -16},  // the first comes too early
+                          {64, 25, {7, 130}, 114, -16},  // the first trigger comes too early
                           {1000, -10, {130}, 231, 100},
                           {250, 50, {124, 333}, 333 - 125, -125},
                           {1024, 25, {700}, 700 - 256, -256}}) {
@@ -124,13 +124,15 @@ TEST(BufferTime, AveragesASeriesAndThenRests) {
     EXPECT_EQ(buffer.params.time, feed.frame.time);
 }
 
-/// Those of its pretrigger, too, but none from before that or from between two triggers.
+/// A result is marked for an error in its own samples, those of its pretrigger too, but not for one before
+/// them or between the samples of two triggers.
 TEST(BufferTime, HasTheErrorsOfItsOwnSamples) {
     struct Case {
         int pretrig;
         int badFrame;
-        bool isBad;  // a result with the samples from 450 to 649, and from 1050 to 1249
+        bool isBad;
     };
+    // With a pretrigger of 50 % the result has the samples from 450 to 649 and from 1050 to 1249.
     for (const Case& c : {Case{50, 3, false},
                           {50, 4, true},
                           {50, 6, true},
@@ -161,7 +163,7 @@ TEST(BufferTime, HasTheErrorsOfItsOwnSamples) {
         while (feed.now < 1500) {
             if (feed.now == 500) buffer.Retrig();
             feed.frame.icpErrors[0] = feed.now / Feed::FRAME == c.badFrame;
-            feed.frame.overloads[1] = true;  // another channel's
+            feed.frame.overloads[1] = true;  // an overload of another channel
             feed.Step(buffer);
         }
         EXPECT_TRUE(buffer.complete);
@@ -357,26 +359,14 @@ TEST_F(BufferErrors, AreLoggedWithTheirPlace) {
     wide.frame = &feed.frame;
     EXPECT_FALSE(wide.Process());
 
-    const struct {
-        const char* check;
-        const char* place;
-    } expected[] = {
-        {"ns > 0", "Set file: engine/bufferwideband"},
-        {"avgs >= 1", "Set file: engine/bufferwideband"},
-        {"pretrig_percent >= -100 && pretrig_percent <= 100", "Set file: engine/bufferwideband"},
-        {"pinSignal", "Set file: engine/bufferwideband"},
-        {"pinSignal->IsInitialized()", "Set file: engine/bufferwideband"},
-        {"pinSignal->datalen == pinTrig->datalen", "Set file: engine/bufferwideband"},
-        {"pinSignal2", "Set file: engine/buffersmax"},
-        {"m_pinSignalIn->readylen == m_pinTrigIn->readylen", "Process file: engine/bufferblock"},
-    };
-    const Lines lines = Logged();
-    ASSERT_EQ(lines.size(), std::size(expected));
-    for (size_t i = 0; i < lines.size(); ++i) {
-        EXPECT_NE(lines[i].find(" " + std::string(expected[i].check) + " "), std::string::npos) << lines[i];
-        EXPECT_NE(lines[i].find("function: " + std::string(expected[i].place) + " line: "), std::string::npos)
-            << lines[i];
-    }
+    EXPECT_EQ(FailedChecks(Logged()),
+              (Lines{"ns > 0 in Set, engine/bufferwideband", "avgs >= 1 in Set, engine/bufferwideband",
+                     "pretrig_percent >= -100 && pretrig_percent <= 100 in Set, engine/bufferwideband",
+                     "pinSignal in Set, engine/bufferwideband",
+                     "pinSignal->IsInitialized() in Set, engine/bufferwideband",
+                     "pinSignal->datalen == pinTrig->datalen in Set, engine/bufferwideband",
+                     "pinSignal2 in Set, engine/buffersmax",
+                     "m_pinSignalIn->readylen == m_pinTrigIn->readylen in Process, engine/bufferblock"}));
 }
 
 }  // namespace

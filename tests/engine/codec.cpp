@@ -148,7 +148,7 @@ TEST_F(CodecTest, RefusesFramesThatAreNotNext) {
 
 TEST_F(CodecTest, MeasuresTheSpeed) {
     setup.tacho.pulsesPerRotation = 2;
-    setup.tacho.minSpeed = 8;  // half a frame without a pulse
+    setup.tacho.minSpeed = 8;  // 2048 samples without a pulse are a standstill
     ASSERT_TRUE(Set());
     std::vector<int> marks;
     for (int i = 0; i < samples; i += 100)
@@ -161,7 +161,7 @@ TEST_F(CodecTest, MeasuresTheSpeed) {
     EXPECT_EQ(first[0], 111) << "the second one, 11 samples later";
     EXPECT_EQ(first.size(), 81);
 
-    // Strays don't count, until there are too many of them.
+    // Stray pulses are ignored, until there are too many of them.
     Decode({8, 18, 108});
     EXPECT_EQ(Find(frame.tacho), (std::vector{19, 119}));
     EXPECT_EQ(frame.speed, 163.84);
@@ -182,7 +182,8 @@ TEST_F(CodecTest, MeasuresTheSpeed) {
 /// A shaft that turns at a known speed, with marks that sit badly where there are several.
 TEST_F(CodecTest, MeasuresTheSpeedOverAWholeTurn) {
     setup.tacho.minSpeed = 0.25;
-    const auto play = [this](int frames, double pulses, const auto& time) {  // of so many turns, in s
+    /// The speed at the end of so many frames; time() tells when, in s, the shaft has made so many turns.
+    const auto play = [this](int frames, double pulses, const auto& time) {
         std::vector<int> marks;
         for (int frame = 0, pulse = 0; frame < frames; ++frame) {
             marks.clear();
@@ -204,13 +205,13 @@ TEST_F(CodecTest, MeasuresTheSpeedOverAWholeTurn) {
             ASSERT_TRUE(Set());
             const double turns = std::max(1., 2 / pulses);
             const int frames = static_cast<int>((2 * turns + 1) / speed * param.fsc / samples) + 2;
-            const double sample = speed / turns / param.fsc;  // by which the time of the turns can be wrong
+            const double sample = speed / turns / param.fsc;  // one sample as a part of the turns' time
             EXPECT_NEAR(play(frames, pulses, [&](double turn) { return turn / speed; }), speed,
                         1.1 * sample * speed)
                 << pulses << " pulses";
         }
 
-    // From 10 Hz on it gains 10 Hz each second. After 2 s the last turn took 1/29.7 s.
+    // From 10 Hz on the shaft gains 10 Hz each second. After 2 s the last turn took 1/29.7 s.
     setup.tacho.pulsesPerRotation = 60;
     ASSERT_TRUE(Set());
     const auto faster = [](double turn) { return std::sqrt(1 + turn / 5) - 1; };
@@ -223,7 +224,7 @@ TEST_F(CodecTest, MeasuresTheSpeedOverAWholeTurn) {
 }
 
 TEST_F(CodecTest, MarksTriggersBySource) {
-    setup.trig.amplLevel = 2;  // of a sensor with 100 mV for each
+    setup.trig.amplLevel = 2;  // 200 mV, as the default sensor gives 100 mV for each unit
     const struct {
         TrigEnum source;
         std::vector<int> triggers;
@@ -291,7 +292,7 @@ TEST_F(CodecTest, CorrectsLiveSignalsOnly) {
     const TempFolder folder;
     const struct {
         bool live, supply;
-        double left;  // of the DC, in mV
+        double left;  // mV that are left of the DC
     } cases[] = {{false, false, 1725}, {true, true, 1725 * std::exp(-M_PI)}, {true, false, 0}};
     for (const auto& [live, supply, left] : cases) {
         param.icp = {supply};

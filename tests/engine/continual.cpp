@@ -12,7 +12,7 @@ namespace {
 
 constexpr uint32_t CELL = 7;
 
-kovra::_FILETIME At(uint64_t tick) {  // of 1970
+kovra::_FILETIME At(uint64_t tick) {  // since 1970
     return kovra::_FILETIME::FromTicks(116'444'736'000'000'000 + tick);
 }
 
@@ -103,6 +103,7 @@ TEST_F(ContinualSaving, CountsOnlyWhatIsSaved) {
 TEST_F(ContinualSaving, KnowsTheSpace) {
     uint32_t bytes = 0;
     EXPECT_TRUE(Continual::getAvail(folder.Path(), bytes));
+    EXPECT_GT(bytes, 0);
     EXPECT_LE(bytes, Continual::spaceMax);
     EXPECT_FALSE(Continual::getAvail(folder.Path("no"), bytes));
 }

@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 #include <limits>
 
-#include "base/instrument.h"
 #include "engine/endpointvesko.h"
 #include "engine/recorder.h"
+#include "failedchecks.h"
 
 namespace {
 
@@ -36,7 +36,7 @@ TEST(Endpoint, FillsTheHead) {
                      .averages = 3,
                      .triggeredSample = -5,
                      .speed = 25};
-    buffer.params2.overload = true;
+    buffer.params2.overload = buffer.params2.highSpeed = true;
     buffer.value = 4;
 
     Meas meas = Store(DataType::Smax);
@@ -48,6 +48,7 @@ TEST(Endpoint, FillsTheHead) {
     endpoint.anglesAgainstRotation = true;
     meas.m_savePrepared = true;
 
+    meas.m_refresh = false;
     endpoint.Process();
     EXPECT_EQ(meas.m_status, Meas::Settling);
     EXPECT_FALSE(meas.m_newData || meas.m_savePrepared);
@@ -63,7 +64,8 @@ TEST(Endpoint, FillsTheHead) {
     EXPECT_EQ(head.trigger, kovra::TrigEnum::Manual);
     EXPECT_EQ(head.time.Ticks(), 77u);
     EXPECT_EQ(head.initial_time.Ticks(), 77u);
-    EXPECT_EQ(head.status, DataHead::ICP_ERROR[0] | DataHead::OVERLOAD[1] | DataHead::LOSPEED);
+    EXPECT_EQ(head.status,
+              DataHead::ICP_ERROR[0] | DataHead::OVERLOAD[1] | DataHead::HISPEED | DataHead::LOSPEED);
     EXPECT_EQ(head.zeroIndex, -5);
     EXPECT_EQ(head.avg, 3u);
     EXPECT_EQ(head.speed, 25);
@@ -99,6 +101,7 @@ TEST(Endpoint, SingleValues) {
         meas.m_sampleSignals.at(0).signal.push_back(-1);
         EndpointWideband endpoint;
         ASSERT_TRUE(endpoint.Set(&wideband, DetectTypes{c.detect}, &meas));
+        meas.m_refresh = false;
         endpoint.Process();
         EXPECT_EQ(Values(meas), std::vector<float>{c.value}) << c.detect;
         EXPECT_TRUE(meas.m_refresh);
@@ -183,14 +186,10 @@ TEST_F(EndpointErrors, AreLoggedAndChangeNothing) {
     EXPECT_FALSE(endpoint.Process());
     EXPECT_FALSE(orbit.m_refresh);
 
-    const char* expected[] = {"buf2", "data", "data->GetSampleSignalsSize() == 2",
-                              "data->GetTrigSignalsSize() == 0", "m_buf2->ready"};
-    const Lines lines = Logged();
-    ASSERT_EQ(lines.size(), std::size(expected));
-    for (size_t i = 0; i < lines.size(); ++i) {
-        EXPECT_NE(lines[i].find(" " + std::string(expected[i]) + " "), std::string::npos) << lines[i];
-        EXPECT_NE(lines[i].find("file: engine/endpoint line:"), std::string::npos) << lines[i];
-    }
+    EXPECT_EQ(FailedChecks(Logged()), (Lines{"buf2 in Set, engine/endpoint", "data in Set, engine/endpoint",
+                                             "data->GetSampleSignalsSize() == 2 in Set, engine/endpoint",
+                                             "data->GetTrigSignalsSize() == 0 in Set, engine/endpoint",
+                                             "m_buf2->ready in Process, engine/endpoint"}));
 }
 
 struct Diagnosis : testing::Test {
@@ -223,13 +222,12 @@ TEST_F(Diagnosis, FindsTheCause) {
     EXPECT_NEAR(Value().unbalance, 3, 1e-6);
     EXPECT_EQ(Value().misalignment, 0);
     EXPECT_NEAR(Value().other, std::sqrt(1.5), 1e-6);
-    EXPECT_NEAR(Value().velAlert, 0.001227 * 1500 - 0.34, 1e-9);
-    EXPECT_EQ(Value().velPct,
-              255 * 5 / (3 * Value().velAlert) > 255 ? 255 : int(255 * 5 / (3 * Value().velAlert)));
+    EXPECT_NEAR(Value().velAlert, 1.5005, 1e-9);
+    EXPECT_EQ(Value().velPct, 255);
     EXPECT_EQ(meas.m_status, Meas::Done);
     EXPECT_EQ(Values(meas)[25], 3);
 
-    // Twice the speed leads.
+    // The vibration at twice the speed leads.
     spectrum.amplitudes[50] = 4;
     endpoint.Process();
     EXPECT_EQ(Value().unbalance, 0);
@@ -242,6 +240,16 @@ TEST_F(Diagnosis, FindsTheCause) {
     endpoint.Process();
     EXPECT_EQ(Value().temperature, 40);
     EXPECT_GT(Value().misalignment, 4);
+
+    // A loose machine has many multiples of its speed.
+    velocity.ready = true;
+    spectrum.amplitudes.assign(1024, 0);
+    spectrum.amplitudes[25] = 3;
+    for (const int line : {75, 100, 125})
+        spectrum.amplitudes[line] = 1;
+    endpoint.Process();
+    EXPECT_NEAR(Value().looseness, std::sqrt(8), 1e-6);
+    EXPECT_EQ(Value().misalignment, 0);
 }
 
 TEST_F(Diagnosis, WithoutASpeed) {
@@ -259,7 +267,7 @@ TEST_F(Diagnosis, WithoutASpeed) {
     EXPECT_EQ(meas.GetHead().speed, 30);
     EXPECT_EQ(Value().vel, FLT_MAX);
 
-    // The tacho begins to tell it, and the machine stops.
+    // The tacho begins to tell the speed, and the machine stops.
     for (const double speed : {25, 0}) {
         velocity.params.speed = speed;
         endpoint.Process();
@@ -283,21 +291,23 @@ TEST_F(Diagnosis, OfASlowMachine) {
     }
 }
 
-/// What the sensor can't give is 0, its limit is that of the speed.
+/// A value that the sensor can't give is 0. Its limit follows the speed all the same.
 TEST_F(Diagnosis, WithoutAChain) {
     ASSERT_TRUE(endpoint.Set(&velocity, nullptr, &spectrum, nullptr, nullptr, &meas));
     endpoint.Process();
     EXPECT_EQ(Value().vel, 5);
     EXPECT_GT(Value().velAlert, 0);
     EXPECT_EQ(Value().acc, 0);
-    EXPECT_DOUBLE_EQ(Value().accAlert, 0.000204 * 1500 + 0.068);
+    EXPECT_DOUBLE_EQ(Value().accAlert, 0.374);
     EXPECT_EQ(Value().accPct, 0);
 
     ASSERT_TRUE(endpoint.Set(nullptr, nullptr, nullptr, nullptr, &temperature, &meas));
     EXPECT_TRUE(Values(meas).empty()) << "the spectrum was that of another run";
     temperature.ready = temperature.valid = true;
     temperature.value = 40;
+    meas.m_refresh = false;
     endpoint.Process();
+    EXPECT_TRUE(meas.m_refresh);
     EXPECT_EQ(Value().temperature, 40);
     for (const double value : {Value().vel, Value().acc, Value().unbalance, Value().other})
         EXPECT_EQ(value, 0);
@@ -329,7 +339,7 @@ TEST_F(Diagnosis, SeesWhetherTheMachineRunsSteadily) {
     EXPECT_EQ(meas.GetHead().status, all) << "once seen, it stays for the run";
     endpoint.Reset();
     for (int i = 0; i < 3; ++i)
-        turn(40, 3, 2);
+        turn(25, 1, 0);
     EXPECT_EQ(meas.GetHead().status, 0u);
 }
 
@@ -338,7 +348,9 @@ TEST(EndpointRecord, ShowsTheRecorderEvenWhileSettling) {
     Meas meas = Store(DataType::Record);
     EndpointRecord endpoint;
     ASSERT_TRUE(endpoint.Set(&recorder, &meas));
+    meas.m_refresh = false;
     endpoint.Process();
+    EXPECT_TRUE(meas.m_refresh);
     EXPECT_EQ(meas.m_status, Meas::Done);
     EXPECT_FALSE(meas.m_newData);
     EXPECT_EQ(meas.GetHead().time, recorder.GetReport().header.param.startTime);

@@ -66,7 +66,7 @@ protected:
         return engine->m_status;
     }
 
-    /// Counts the results as they come.
+    /// 1 for a new result, 0 for none since the last call.
     int Take(Meas& result) {
         const auto lock = engine->LockEndpoints();
         return std::exchange(result.m_newData, false);
@@ -118,7 +118,7 @@ TEST_F(EngineTest, TakesAnotherSpeedUntilTheTachoGivesOne) {
     ASSERT_TRUE(Begin());
     engine->m_defaultSpeed = 25;
     ASSERT_TRUE(JoinRms(rms) && Start());
-    for (const double speed : {25, 10, 0}) {  // then the machine has stopped
+    for (const double speed : {25, 10, 0}) {  // at 0 the machine has stopped
         EXPECT_TRUE(Await([&] {
             const auto lock = engine->LockEndpoints();
             return rms.m_status == Meas::Done && std::abs(rms.GetHead().speed - speed) < 0.1;
@@ -126,8 +126,8 @@ TEST_F(EngineTest, TakesAnotherSpeedUntilTheTachoGivesOne) {
     }
 }
 
-/// Each result for as long as its own filters do, which without a high-pass is the DC blocker. While the
-/// supply of its sensor settles an overload means nothing.
+/// An overload marks a result as long as one of its filters remembers it; without a high-pass only the DC
+/// blocker does. While the supply of its sensor settles an overload means nothing.
 TEST_F(EngineTest, MarksWhatTheFiltersRemember) {
     const struct {
         bool highPass, icp;
@@ -142,7 +142,7 @@ TEST_F(EngineTest, MarksWhatTheFiltersRemember) {
     for (const auto& c : cases) {
         setup.stream.highPass = c.highPass;
         setup.stream.icp[0] = c.icp;
-        sim.Set({.openIcp = {c.icp}});  // its supply comes up
+        sim.Set({.openIcp = {c.icp}});  // the sensor's supply has just been switched on
         sim.Play(std::make_unique<device::Formula>([knock = c.knock](double time) {
             const double value = time > knock && time < knock + 0.01 ? 14000 : 1;
             return std::array{value, 0., 0., 0.};
@@ -213,7 +213,7 @@ TEST_F(EngineTest, SurvivesABoardThatVanishes) {
 TEST_F(EngineTest, TellsWhatAnExceptionSaid) {
     setup.linFiles[0] = folder.Path("missing.lin");
     ASSERT_TRUE(Begin() && JoinRms(rms) && Start() && Ends());
-    { const auto lock = engine->LockEndpoints(); }
+    { const auto lock = engine->LockEndpoints(); }  // the exception has not left it locked
     try {
         Engine::destroyInstance();
         FAIL() << "no exception";
@@ -450,7 +450,7 @@ TEST_F(EngineTest, SharesWhatChainsHaveInCommon) {
     EXPECT_TRUE(engine->JoinWidebandBuffer(0, 1000, 2, StatAveragingTypes::Linear, 1, start, trig, second));
     EXPECT_NE(first, second);
 
-    // What cannot be joined.
+    // These joins must fail.
     BufferTime* time;
     EXPECT_FALSE(engine->JoinStartPointSignal(2, signal)) << "it is off";
     EXPECT_FALSE(engine->JoinStartPointSignal(4, signal));

@@ -48,7 +48,7 @@ public:
         buffer.Process();
     }
 
-    /// Until there is a result; false when none came in so many frames.
+    /// Plays until there is a result; false when none came in so many frames.
     bool Next(engine::Buffer& buffer, int frames = 10000) {
         while (frames-- > 0) {
             Step(buffer);
@@ -57,7 +57,7 @@ public:
         return false;
     }
 
-    /// A whole series.
+    /// Begins a series and plays it to its end.
     bool Complete(engine::Buffer& buffer) {
         buffer.Retrig();
         while (Next(buffer))

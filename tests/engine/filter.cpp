@@ -5,7 +5,7 @@
 #include <gtest/gtest.h>
 #include <numbers>
 
-#include "base/instrument.h"
+#include "failedchecks.h"
 #include "mathm/iircoefreader.h"
 #include "shipped.h"
 
@@ -22,13 +22,11 @@ protected:
         mathm::SetIirCoefPaths(iir + "lp.txt", iir + "hp.txt", iir + "ihp.txt", iir + "iihp.txt");
     }
 
-    /// A failed check, as the log has it.
-    void ExpectLogged(const std::string& text, const std::string& function) {
-        const Lines lines = Logged();
-        ASSERT_FALSE(lines.empty()) << text;
-        EXPECT_NE(lines.back().find(" " + text + " "), std::string::npos) << lines.back();
-        EXPECT_NE(lines.back().find("function: " + function + " file: engine/filter line"), std::string::npos)
-            << lines.back();
+    /// The last logged line tells of this failed check.
+    void ExpectLogged(const std::string& check, const std::string& function) {
+        const Lines lines = FailedChecks(Logged());
+        ASSERT_FALSE(lines.empty()) << check;
+        EXPECT_EQ(lines.back(), check + " in " + function + ", engine/filter");
     }
 
     /// The amplitude of a sine of 1 at `f` behind the filter, once it has settled.
@@ -75,7 +73,7 @@ TEST_F(Filters, IntegrateAtEveryRate) {
     }
 }
 
-/// A marked result is one that an overload can still be in.
+/// A result is marked as long as an overload can still be in it.
 TEST_F(Filters, TellForHowLongTheyRememberAnOverload) {
     constexpr double fs = 2048, f = 50, omega = 2 * pi * f;
     std::vector<float> samples(256);
@@ -215,7 +213,7 @@ TEST_F(Filters, KeepMarksInStep) {
     EXPECT_EQ(out->denominator, 2);
 }
 
-/// A mark that takes the delay which chains give it meets its sample again.
+/// The filters shift a signal. With the delay that chains give it, a mark meets its sample again.
 TEST_F(Filters, ChangeTheRate) {
     std::vector<float> samples(8190);
     std::vector<uint8_t> marks(8190);

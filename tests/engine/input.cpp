@@ -10,7 +10,7 @@ using namespace engine;
 
 constexpr int length = 32;
 
-/// Frames that are numbered from 1.
+/// An input whose frames are numbered from 1.
 class Numbers : public Input {
 public:
     Numbers(int count, bool waits) : Input({}), m_count(count), m_waits(waits) {}

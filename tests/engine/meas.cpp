@@ -12,7 +12,7 @@ using kovra::DataType;
 using kovra::Define;
 
 constexpr uint32_t CELL = 7;
-constexpr kovra::_FILETIME At(uint64_t second) {  // of 1970
+constexpr kovra::_FILETIME At(uint64_t second) {  // since 1970
     return kovra::_FILETIME::FromTicks((11'644'473'600 + second) * 10'000'000);
 }
 
@@ -54,10 +54,10 @@ protected:
 TEST_F(Results, HaveTheShapeOfTheirKind) {
     const struct {
         DataType type;
-        const char* samples;  // v: valid
+        const char* samples;  // a character for each signal, v for a valid one
         const char* trigs;
         uint32_t ac, dc;
-        std::vector<std::string> names;  // of the trend's first channels
+        std::vector<std::string> names;  // what the first channels of the trend are called
         uint32_t channels;
     } cases[] = {
         {DataType::Stat, "v", "", 1, 0, {"Y [mm/s]"}, 1},
@@ -150,7 +150,7 @@ TEST_F(Results, GiveThePreviewOfTheItem) {
     EXPECT_FALSE(meas.isCsvAble());
 }
 
-/// Everything that can be measured comes back from its file, by the reader of the trends.
+/// The reader of trends gets every kind of result back from the file.
 TEST_F(Results, ComeBackFromTheFile) {
     const DataType types[] = {DataType::Stat,       DataType::Time,          DataType::Orbit,
                               DataType::Spec,       DataType::Speed,         DataType::Dorn,
@@ -321,7 +321,7 @@ TEST_F(Results, MakeATrend) {
     EXPECT_EQ(Channel(orders, 22), (std::vector<float>{FLT_MAX}));
 
     Meas temperature(Define(DataType::IrTemperature));
-    temperature.insertToTrend();  // no value
+    temperature.insertToTrend();  // there is no value yet
     Measure(temperature, 1);
     temperature.m_sampleSignals.at(0).signal.Element(0) = 100;
     temperature.insertToTrend();
@@ -335,12 +335,12 @@ TEST_F(Results, MakeATrend) {
                   {45, -45, 0.7071068f, -2.1213203f},
                   {10, 20, FLT_MAX, FLT_MAX},
                   {FLT_MAX, 90, FLT_MAX, FLT_MAX},
-                  {30, 0, 1.4641016f, -2},  // the least that does
+                  {30, 0, 1.4641016f, -2},  // 30 degrees between the sensors are just enough
                   {60, 30, 0.26794919f, -2.4641016f},
                   {90, 0, -1, -2}};
     for (const auto& c : shafts) {
         Meas shaft(Define(DataType::Gaps));
-        Measure(shaft, 1);  // 1 and 2
+        Measure(shaft, 1);  // the gaps are 1 and 2
         shaft.m_dcsensors.at(0).angle = c.angle1;
         shaft.m_dcsensors.at(1).angle = c.angle2;
         shaft.insertToTrend();

@@ -26,6 +26,7 @@ protected:
         param.signalSettings.dcUsed[2] = 1;
         param.signalSettings.tachoUsed = 1;
         stream.settings = param.signalSettings;
+        stream.settings.dcUsed[3] = 1;  // a channel that the recording doesn't want
         stream.startTime = kovra::_FILETIME::FromTicks(START);
         stream.ac[0].sensitivity = 10;
         stream.dc[2].offset = 1;
@@ -102,7 +103,7 @@ TEST_F(Recording, HoldsEveryFrame) {
         Process(i == 4 ? -30.f : 20.f);
     const RecorderReport& report = recorder.GetReport();
     EXPECT_EQ(report.status, RecorderStat::Ok);
-    EXPECT_EQ(report.framesWritten, 10);
+    ASSERT_EQ(report.framesWritten, 10);
     EXPECT_EQ(report.frameInterval, FRAME);
     EXPECT_EQ(report.ac[0][5], 2);
     EXPECT_EQ(report.dc[2], (std::vector<float>{4.5}));
@@ -127,7 +128,7 @@ TEST_F(Recording, HoldsEveryFrame) {
     EXPECT_EQ(folder.Read("rec/tail")[4], 1) << "a pulse of the speed was lost";
 }
 
-/// And written so, into another one, it is the same.
+/// A recording that is copied frame by frame is equal to the first one.
 TEST_F(Recording, IsReadFrameByFrame) {
     Start();
     for (int i = 0; i < 5; ++i)
@@ -193,7 +194,7 @@ TEST_F(Recording, WaitsForItsTrigger) {
         Start(RXC_RecorderTrigger::Amplitude, c.pretrigger);
         EXPECT_EQ(StartTime(), 0);
         for (float sample : c.samples) {
-            frame.overloads[1] = frame.dc[2] == 3;  // in frame 4
+            frame.overloads[1] = frame.dc[2] == 3;  // so frame 4 is overloaded
             Process(sample);
         }
         EXPECT_EQ(recorder.GetReport().waiting, c.frames.empty());
@@ -225,8 +226,8 @@ TEST_F(Recording, CanWaitForAChannelThatItLeavesOut) {
 }
 
 TEST_F(Recording, SurvivesAFullDisk) {
-    constexpr rlim_t bytes = 2 * 49 + 16;  // of a data frame
-    constexpr rlim_t head = 3000;          // of the other files
+    constexpr rlim_t bytes = 2 * 49 + 16;  // the size of a frame in the data file
+    constexpr rlim_t head = 3000;          // more than any other file takes
     const int whole = head / bytes;
     for (rlim_t free = 0; free < bytes * 2; free += 19) {
         frame.dc[2] = 0;

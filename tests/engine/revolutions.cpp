@@ -60,7 +60,7 @@ TEST(BufferOrda, AmplitudesAndPhasesOfOrders) {
 }
 
 TEST(BufferOrda, HalfOrderBeginsWithEverySecondTurn) {
-    // Its phase is 210 degrees, or 30 a turn later: known up to 180.
+    // The half order has a phase of 210 degrees, or of 30 when the block begins a turn later. Both give 30.
     Shaft shaft(32);
     shaft.signal = [&](int i) { return shaft.Sine(i, 1, 1, 0) + shaft.Sine(i, 0.5, 1, 210); };
     BufferOrda buffer;
@@ -94,7 +94,7 @@ TEST(BufferOrda, SpeedsThatItCannotWorkWith) {
         double speed;
         bool low;
     };
-    // One revolution of 1.28 * fsc / flp = 3.3 samples at least, and the first order below the filter.
+    // A revolution must take 1.28 * fsc / flp = 3.3 samples, or its first order lies above the filter.
     for (const Case& c : {Case{0, true}, {1, true}, {2600, false}, {4096, false}}) {
         Shaft shaft(c.speed);
         shaft.signal = [&](int i) { return shaft.Sine(i, 1, 1, 0); };
@@ -168,7 +168,7 @@ TEST(BufferOrda, HasTheErrorsOfItsOwnTurns) {
     Revolutions revolutions = shaft.Params(shaft.One());
     revolutions.series = {.avgs = 2, .trigger = true, .triggerEach = true};
     ASSERT_TRUE(buffer.Set({.revolutions = revolutions}));
-    // They begin with the first or second mark behind a trigger, and end with the seventh of their own.
+    // The turns of a result begin with the first or second mark behind a trigger and end with their seventh.
     for (const auto& [bad, isBad] : {std::pair{5000, false}, {5600, true}, {8000, false}, {21000, true}}) {
         shaft.now = 0;
         shaft.Connect(buffer);
@@ -238,6 +238,10 @@ TEST(BufferPshift, NothingToRelateTo) {
     ASSERT_TRUE(shaft.Complete(buffer));
     EXPECT_TRUE(buffer.params.lowSpeed);
     EXPECT_EQ(buffer.result.coherence, FLT_MAX);
+
+    shaft.speed = 2600;
+    ASSERT_TRUE(shaft.Complete(buffer));
+    EXPECT_TRUE(buffer.params.highSpeed);
 }
 
 }  // namespace

@@ -161,7 +161,7 @@ TEST(BufferDorn, CompressesAStretchToItsTwoHalves) {
 TEST(BufferDorn, BlocksBeginWhereTheTriggerSays) {
     struct Case {
         int pretrig;
-        int first;  // stretch
+        int first;  // the stretch that the result begins with
         int triggeredSample;
     };
     // The mark lies in stretch 50. A delay of 32 compressed samples takes 128 of the signal.

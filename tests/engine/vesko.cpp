@@ -59,8 +59,11 @@ TEST(Vesko, FindsTheFault) {
 
         VeskoVal value{.vel = 3};
         vesko(c.e1, c.e2, c.e37, c.total, value);
-        EXPECT_DOUBLE_EQ(value.unbalance, std::min(std::sqrt(c.unbalance), 3.));
-        EXPECT_DOUBLE_EQ(value.other, std::min(std::sqrt(c.other), 3.));
+        const auto velocity = [](double energy) { return std::min(std::sqrt(energy), 3.); };
+        EXPECT_DOUBLE_EQ(value.unbalance, velocity(c.unbalance));
+        EXPECT_DOUBLE_EQ(value.misalignment, velocity(c.misalignment));
+        EXPECT_DOUBLE_EQ(value.looseness, velocity(c.looseness));
+        EXPECT_DOUBLE_EQ(value.other, velocity(c.other));
     }
 }
 
@@ -87,10 +90,13 @@ TEST(Vesko, SharesMakeTheWhole) {
 }
 
 TEST(Vesko, HasItsLimitsAndPercents) {
-    VeskoVal value{.acc = 1, .vel = 2, .unbalance = 1.5};
+    VeskoVal value{.acc = 1, .vel = 2, .unbalance = 1.5, .misalignment = 1.25, .looseness = 1, .other = 0.5};
     calcAlertsAndPercent(value, 3000, 1);
     EXPECT_EQ(value.velPct, 68);
     EXPECT_EQ(value.unbalancePct, 51);
+    EXPECT_EQ(value.misalignmentPct, 42);
+    EXPECT_EQ(value.loosenessPct, 34);
+    EXPECT_EQ(value.otherPct, 17);
     EXPECT_EQ(value.accPct, 125);
     kovra::calcAlertsAndPercent(value, 3000, 2, 0.5);
     EXPECT_EQ(value.velAlert, 5);

@@ -83,11 +83,11 @@ TEST_F(Loop, StopsWhileOthersWakeIt) {
     done = true;
     busy.join();
     signalFlash();
-    EXPECT_EQ(Pending(), List{SOURCE_FLASH});
+    EXPECT_EQ(Pending(), SourceList{SOURCE_FLASH});
 }
 
 TEST_F(Loop, DeliversKeysInOrder) {
-    // The first key of a read at once, the others from the queue; equal neighbours are one.
+    // The first key of a read is delivered at once, the others from the queue. Equal neighbours become one.
     Type({{0, 0, EV_SYN}, {KEY_UP, 1}, {KEY_UP, 2}, {KEY_UP, 2}, {0, 0, EV_SYN}, {KEY_UP, 0}, {KEY_UP, 1}});
     const struct { int value, repeat; } expected[] = {{1, 0}, {2, 1}, {0, 0}, {1, 0}};
     for (const auto& [value, repeat] : expected) {
@@ -102,9 +102,9 @@ TEST_F(Loop, DeliversKeysInOrder) {
         EXPECT_EQ(Next(0).repeat, repeat);
     }
     Type({{0, 0, EV_SYN}});
-    EXPECT_EQ(Pending(), List{SOURCE_OTHER});
+    EXPECT_EQ(Pending(), SourceList{SOURCE_OTHER});
     Type(std::vector<Record>(300, {KEY_UP, 2}));  // more than one read takes
-    EXPECT_EQ(Pending(), List(3, SOURCE_KEYBOARD));
+    EXPECT_EQ(Pending(), SourceList(3, SOURCE_KEYBOARD));
 }
 
 TEST_F(Loop, WakeUpsCollapseAndAllGetTheirTurn) {
@@ -118,15 +118,15 @@ TEST_F(Loop, WakeUpsCollapseAndAllGetTheirTurn) {
         signalStrobo();
     }).join();
     Type({{KEY_F1, 1}});
-    EXPECT_EQ(Pending(), (List{SOURCE_KEYBOARD, SOURCE_FLASH, SOURCE_BATTERY, SOURCE_TERMINATE,
-                               SOURCE_SCREENSHOT, SOURCE_POWEROFF_REQ, SOURCE_CALL_STROBO}));
+    EXPECT_EQ(Pending(), (SourceList{SOURCE_KEYBOARD, SOURCE_FLASH, SOURCE_BATTERY, SOURCE_TERMINATE,
+                                     SOURCE_SCREENSHOT, SOURCE_POWEROFF_REQ, SOURCE_CALL_STROBO}));
 }
 
 TEST_F(Loop, AStuckSourceStarvesNobody) {
     registerPoller(std::make_unique<Stuck>());
     signalFlash();
     Type({{KEY_F1, 1}});
-    List served;
+    SourceList served;
     for (int i = 0; i < 6; ++i)
         served.push_back(Next(0).source);
     EXPECT_EQ(std::count(served.begin(), served.end(), SOURCE_FLASH), 1);
@@ -148,7 +148,7 @@ TEST_F(Loop, AKeypadThatNeverFallsSilentHoldsNobody) {
     ASSERT_TRUE(start());
     throwKeyboardMessages();
     signalFlash();
-    const List served = Pending();
+    const SourceList served = Pending();
     EXPECT_EQ(std::count(served.begin(), served.end(), SOURCE_FLASH), 1);
 }
 
@@ -157,8 +157,8 @@ TEST_F(Loop, ABrokenSourceReportsOnce) {
     EXPECT_EQ(write(keypad[1], "abc", 3), 3);  // the last record is not whole
     close(keypad[1]);
     throwKeyboardMessages();
-    EXPECT_EQ(Pending(), List{SOURCE_ERROR});
-    Timer timer;  // whose registration must not bring it back
+    EXPECT_EQ(Pending(), SourceList{SOURCE_ERROR});
+    Timer timer;  // a new source must not bring the broken one back
     EXPECT_EQ(Next(20).source, SOURCE_POLLTIMEOUT);
     keypad[1] = -1;
 }
@@ -211,7 +211,8 @@ TEST_F(Loop, RemovingTheSourceServedLastKeepsTheOthers) {
     destroyTimer(12345);
     signalStrobo();
     signalFlash();
-    EXPECT_EQ(Pending(), (List{SOURCE_CALL_STROBO, SOURCE_FLASH}));  // the rotation goes on where it was
+    // The rotation goes on where it was.
+    EXPECT_EQ(Pending(), (SourceList{SOURCE_CALL_STROBO, SOURCE_FLASH}));
 }
 
 TEST_F(Loop, AKeyBeginsThePowerOffTimeAnew) {

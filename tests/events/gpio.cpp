@@ -34,7 +34,7 @@ TEST_F(Loop, TheCableIsSeenByAll) {
     ASSERT_TRUE(cable.Watch());
     for (bool in : {true, false}) {
         cable.Plug(in);
-        EXPECT_EQ(Pending(), List{SOURCE_USB_PLUG});
+        EXPECT_EQ(Pending(), SourceList{SOURCE_USB_PLUG});
         for (int reader = 0; reader < 2; ++reader) {
             HighLow level;
             EXPECT_TRUE(gpio::pin_read(gpio::usbCable, level));

@@ -54,4 +54,4 @@ protected:
     int keypad[2];
 };
 
-using List = std::vector<events::Sources>;
+using SourceList = std::vector<events::Sources>;

@@ -79,7 +79,7 @@ TEST(Averages, OfAMovingWindow) {
     for (const auto& [avg, in, out] : cases) {
         SCOPED_TRACE(testing::Message() << out[4]);
         for (size_t i = 0; i < in.size(); ++i) {
-            if (i == 4) avg.Restart();  // which a window survives
+            if (i == 4) avg.Restart();  // a moving window goes on
             float value = in[i];
             avg.Process(value);
             EXPECT_FLOAT_EQ(value, out[i]) << i;
@@ -174,10 +174,10 @@ TEST(Averages, OfAPhaseShift) {
     EXPECT_NEAR(result.shift, 45, 1e-4);
     EXPECT_NEAR(result.coherence, 0.5, 1e-6);
 
-    // No first signal: no value, but the next average can have one.
+    // Without a first signal there is no value, but the next average can have one.
     EXPECT_EQ(avg.Process(0, 0, 1, 0).ratio, FLT_MAX);
     EXPECT_FLOAT_EQ(avg.Process(1, 0, 1, 0).ratio, 1);
-    // An undefined one spoils the series, not the next.
+    // An undefined signal spoils its series, but not the next one.
     EXPECT_EQ(avg.Process(FLT_MAX, FLT_MAX, 1, 0).ratio, FLT_MAX);
     EXPECT_EQ(avg.Process(1, 0, 1, 0).coherence, FLT_MAX);
     EXPECT_FLOAT_EQ(avg.Process(1, 0, 1, 0).ratio, 1);

@@ -5,7 +5,6 @@
 #include <complex>
 #include <gtest/gtest.h>
 #include <numbers>
-#include <numeric>
 
 #include "base/instrument.h"
 #include "mathm/iircoefreader.h"
@@ -17,9 +16,10 @@ using namespace mathm;
 using Complex = std::complex<double>;
 
 constexpr double pi = std::numbers::pi;
-const std::string folder = Shipped("iir/");
+const std::string designs = Shipped("iir/");
 
-/// The gain of an analogue Butterworth filter after the bilinear transform.
+/// The gain of an analogue Butterworth high-pass after the bilinear transform. For a low-pass, exchange `f`
+/// and `cutoff`.
 double Butterworth(double f, double cutoff, int order) {
     return 1 / std::sqrt(1 + std::pow(std::tan(pi * cutoff / 65536) / std::tan(pi * f / 65536), 2 * order));
 }
@@ -43,7 +43,7 @@ TEST(Designs, HaveTheGainThatTheirNameSays) {
         for (const double cutoff : {0.5, 10., 300., 4000.}) {
             SCOPED_TRACE(testing::Message() << c.file << " " << cutoff);
             IirCoefReader reader;
-            ASSERT_TRUE(reader.Read(folder + c.file, cutoff));
+            ASSERT_TRUE(reader.Read(designs + c.file, cutoff));
             // The nearest design is at most half a step away.
             const double nearest = 10 * std::exp2(std::round(48 * std::log2(cutoff / 10)) / 48);
             for (const double f : {cutoff / 2, cutoff, 2 * cutoff, 2000., 12000., 0.39 * 65536}) {
@@ -54,14 +54,14 @@ TEST(Designs, HaveTheGainThatTheirNameSays) {
 
     for (const double cutoff : {2000., 8550., 12800., 25600., 26250.}) {
         IirCoefReader reader;
-        ASSERT_TRUE(reader.Read(folder + "lp.txt", cutoff));
+        ASSERT_TRUE(reader.Read(designs + "lp.txt", cutoff));
         for (const double f : {10., cutoff / 2, cutoff, 1.2 * cutoff})
-            EXPECT_NEAR(std::abs(Response(reader, f)), Butterworth(-cutoff, -f, 10), 1e-6)
+            EXPECT_NEAR(std::abs(Response(reader, f)), Butterworth(cutoff, f, 10), 1e-6)
                 << cutoff << " " << f;
     }
 
     for (const char* file : {"lp.txt", "hp.txt", "ihp.txt", "iihp.txt"})
-        EXPECT_TRUE(HasPlainNumbers(folder + file)) << file;
+        EXPECT_TRUE(HasPlainNumbers(designs + file)) << file;
 }
 
 /// The cascade as it is defined, sample by sample.
@@ -91,8 +91,8 @@ TEST(Iir, IsTheCascadeWhateverTheBlocks) {
             SCOPED_TRACE(testing::Message() << file << " " << block);
             IirCoefReader reader;
             Iir iir;
-            ASSERT_TRUE(reader.Read(folder + file, 3000));
-            ASSERT_TRUE(iir.SetCoef(folder + file, 3000));
+            ASSERT_TRUE(reader.Read(designs + file, 3000));
+            ASSERT_TRUE(iir.SetCoef(designs + file, 3000));
             const std::vector<double> expected = Reference(reader, in);
             const double peak =
                 std::abs(*std::ranges::max_element(expected, {}, [](double x) { return std::abs(x); }));
@@ -107,7 +107,7 @@ TEST(Iir, IsTheCascadeWhateverTheBlocks) {
 
 TEST(Iir, GainCountsOnTopOfTheDesign) {
     Iir iir;
-    ASSERT_TRUE(iir.SetCoef(folder + "lp.txt", 8000));
+    ASSERT_TRUE(iir.SetCoef(designs + "lp.txt", 8000));
     std::vector<float> out(500, 1);
     for (const double gain : {4., 0., 3.}) {
         iir.SetGain(gain);
@@ -117,7 +117,7 @@ TEST(Iir, GainCountsOnTopOfTheDesign) {
     }
 }
 
-// --- The files
+// Reading the design files.
 
 class Reader : public Instrument {
 protected:
@@ -155,13 +155,13 @@ TEST_F(Reader, ChoosesTheNearestBlock) {
 }
 
 TEST_F(Reader, SaysWhatIsWrongWithAFile) {
-    std::string shortSection = Block("10"), cut = Block("10"), noScale = Block("10"), zero = Block("10");
+    std::string shortSection = Block("10"), cut = Block("10"), noScale = Block("10"), comma = Block("10");
     shortSection.replace(shortSection.find("10 2 3 1 5 6"), 12, "10 2 3 1 5");
     cut.resize(cut.size() - 4);
     noScale.replace(noScale.size() - 4, 3, "off");
-    zero.replace(zero.size() - 4, 3, "0,5");
-    std::string none = Block("10"), infinite = Block("10");
-    none.replace(none.size() - 4, 3, "nan");
+    comma.replace(comma.size() - 4, 3, "0,5");
+    std::string notANumber = Block("10"), infinite = Block("10");
+    notANumber.replace(notANumber.size() - 4, 3, "nan");
     infinite.replace(infinite.size() - 6, 1, "inf");
     const std::pair<std::string, std::string> cases[] = {
         {Block("10") + Block("10"), "fc order: fclast = 10; fcnow = 10; file"},
@@ -169,8 +169,8 @@ TEST_F(Reader, SaysWhatIsWrongWithAFile) {
         {Block("-10"), "frequency line err fc: 50"},
         {shortSection, "convert err line: 10 2 3 1 5; fc: 50"},
         {noScale, "convert err line scale in: off; fc: 50"},
-        {zero, "convert err line scale in: 0,5; fc: 50"},
-        {none, "convert err line scale in: nan; fc: 50"},
+        {comma, "convert err line scale in: 0,5; fc: 50"},
+        {notANumber, "convert err line scale in: nan; fc: 50"},
         {infinite, "convert err line scale in: inf; fc: 50"},
         {"", "convert err line: ; fc: 50"},
         {cut, ""},

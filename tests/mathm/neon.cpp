@@ -23,7 +23,7 @@ std::vector<float> Noise(int count) {
     return noise;
 }
 
-/// One line by the definition.
+/// One line of the transform, by its definition.
 std::complex<double> Line(const std::vector<float>& samples, int k) {
     std::complex<double> sum;
     const auto n = static_cast<int64_t>(samples.size());
@@ -80,8 +80,8 @@ std::vector<double> Filtered(std::span<const float> taps, const std::vector<floa
 TEST(Fir, ChangesTheRateByItsDefinitionAcrossBlocks) {
     constexpr int blocks = 5;
     for (const int factor : {2, 3})
-        for (const int length :
-             {6, 60, 768, 8190}) {  // shorter and longer than the filter, whole tiles and not
+        // Shorter and longer than the filter, with and without a part of a tile at the end.
+        for (const int length : {6, 60, 768, 8190}) {
             SCOPED_TRACE(testing::Message() << factor << " " << length);
             const auto taps = mathm::GetFirTaps(factor);
             const std::vector<float> in = Noise(blocks * length);

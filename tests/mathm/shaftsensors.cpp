@@ -10,7 +10,7 @@ TEST(ShaftSensors, SeeTheShaftFrom30DegreesOn) {
     const struct {
         float angle1, angle2;
         bool placed, see;
-        float x, y;  // of a shaft that is 1 and 2 away along their directions
+        float x, y;  // where the shaft is when the sensors measure 1 and 2
     } cases[] = {
         {0, 90, true, true, -2, -1},
         {90, 0, true, true, -1, -2},

@@ -14,9 +14,9 @@ TEST(SpeedDetection, FindsThePeaksWithTheMostEnergy) {
     std::vector<float> spectrum(100, 0);
     spectrum[25] = 1;
     spectrum[50] = 3;
-    spectrum[51] = 1;  // so the peak lies a little higher
+    spectrum[51] = 1;  // moves the peak a little up
     spectrum[75] = 0.5;
-    spectrum[1] = spectrum[98] = 99;  // at the ends there are none
+    spectrum[1] = spectrum[98] = 99;  // no speed is looked for at the ends
     EXPECT_EQ(Find(spectrum), std::vector<float>());
     spectrum[1] = spectrum[98] = 0;
     EXPECT_EQ(Find(spectrum, 0.5), (std::vector<float>{25 + 1.f / 12, 12.5}));

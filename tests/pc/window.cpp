@@ -65,7 +65,7 @@ TEST(Window, IsKeypadCableAndSwitch) {
         EXPECT_EQ(now, level);
     }
 
-    // A weight of 22 g at 90 degrees in the second plane, on the machine that stops.
+    // Puts a weight of 22 g at 90 degrees in the second plane, while the machine runs down.
     const std::complex<double> before = board.Get().machine.unbalance[1];
     for (const SDL_Keycode key : {SDLK_F7, SDLK_F8, SDLK_PAGEUP, SDLK_PAGEUP})
         type(key, SDL_KEYDOWN);

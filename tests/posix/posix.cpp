@@ -31,7 +31,7 @@ TEST(Posix, TellsSizesOfVolumes) {
     EXPECT_DOUBLE_EQ(info.free + info.used, info.total);
     EXPECT_DOUBLE_EQ(info.freePercent + info.usedPercent, 100);
 
-    EXPECT_TRUE(posix::getVolumeInfo("/proc", info));  // which has no size
+    EXPECT_TRUE(posix::getVolumeInfo("/proc", info));  // a volume without a size
     EXPECT_EQ(info.freePercent, 0);
     EXPECT_EQ(info.usedPercent, 0);
 }

@@ -14,7 +14,7 @@ using namespace kovra;
 
 namespace {
 
-/// A way to delete results of the project "Plant", which has one machine, 1, with the places 2 and 5.
+/// A way to delete results of the project "Plant". It has the machine 1 with the places 2 and 5.
 struct Way {
     const char* name;
     Ret (*remove)(ProjectAnalyser& project);
@@ -49,7 +49,7 @@ const Way ways[] = {
      [](ProjectAnalyser& project) { return ProjectAnalyser::Delete(project.GetRoot(), project.GetName()); }},
 };
 
-/// A result of each data cell, saved as always.
+/// Saves a result for each data cell of a place, as the screen does.
 void Measure(ProjectAnalyser& project, uint32_t place) {
     wrapper::Set set;
     ASSERT_TRUE(set.Load(&project, place));
@@ -85,7 +85,7 @@ int CountLies(const std::string& folder) {
     }));
 }
 
-/// What the user deletes as a whole. Here it is called "Plant".
+/// Something that the user deletes as a whole. Here it is called "Plant".
 struct Whole {
     const char* name;
     Ret (*make)(const std::string& folder);
@@ -138,7 +138,7 @@ class PowerCutWhileDeleting : public testing::TestWithParam<Way> {};
 
 }  // namespace
 
-// Who goes by the checks would leave such a place out.
+// A check tells the user that a place is measured. Without a result behind it, nobody would measure there.
 TEST_P(PowerCutWhileDeleting, LeavesNoCheckWithoutAResult) {
     const TempFolder folder;
     FatDisk disk(folder.Path());

@@ -32,9 +32,9 @@ FatDisk::Tree FatDisk::Look() const {
     return tree;
 }
 
-/// The folder's names reach the disk. Where a file's content lies is written with the file: when it was not
-/// synchronised since it was renamed, its new name is empty, or still that of the file which it replaces.
-/// `withPlaces`: unless the kernel has written that by itself.
+/// Puts the names that the folder has now on the disk. Where a file's content lies gets there only when the
+/// file is synchronised, or with `withPlaces`, when the kernel has written it by itself. Without that a
+/// renamed file is empty, or its new name still leads to the file that it replaces.
 void FatDisk::KeepNames(Tree& disk, const std::string& folder, bool withPlaces) const {
     const auto isIn = [&](const std::string& path) { return fs::path(path).parent_path() == folder; };
     std::erase_if(disk,
@@ -92,8 +92,7 @@ std::set<FatDisk::Files> FatDisk::Now() const {
         const size_t whole = node.content->starts_with(old) ? old.size() : 0;
         torn[path].content->resize(whole + (node.content->size() - whole) / 2);
         std::fill(unwritten[path].content->begin() + whole, unwritten[path].content->end(), 0);
-        // The sector that has the end of what was safe was written with it, so old content begins behind
-        // that.
+        // The sector with the end of the safe content was written whole: old content begins behind it.
         for (size_t part = whole > 0; part < parts; ++part) {
             std::string& content = *used[part][path].content;
             std::fill(content.begin() + whole + (content.size() - whole) * part / parts, content.end(), 'x');
@@ -108,7 +107,7 @@ std::set<FatDisk::Files> FatDisk::Now() const {
 
 void FatDisk::Moment() {
     m_seen = Look();
-    // The number of a deleted file may soon be another one's.
+    // The inode of a deleted file may soon be another file's.
     std::set<uint64_t> used;
     for (const auto& [path, node] : m_seen)
         used.insert(node.inode);

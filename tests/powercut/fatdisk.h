@@ -6,21 +6,24 @@
 #include <set>
 #include <string>
 
-/// Watches a folder while the program saves in it, and tells what a FAT disk would have of it after a power
-/// cut at each moment and a check. What was not synchronised is gone, the new name of a renamed file too. Or
-/// it is there, if the kernel happened to write it; or only the names are, or only a part of the content; or
-/// a file has its length but zeros for the content, or from some place on what a used disk held there before;
-/// or a renamed one its name but no content.
+/// Watches a folder while the program saves in it, and tells what a FAT disk may hold when the power is cut
+/// at some moment, after fsck.fat has repaired the disk. What was synchronised is there. Of the rest there is
+/// - nothing, and a renamed file still has its old name;
+/// - all, since the kernel happened to write it;
+/// - only the names;
+/// - a part of the new content;
+/// - the length of a file, but zeros for the new content, or what a used disk held there before;
+/// - the new name of a renamed file, but no content.
 class FatDisk {
 public:
-    using Files = std::map<std::string, std::optional<std::string>>;  // by path in the folder; null: a folder
+    using Files = std::map<std::string, std::optional<std::string>>;  // content by path; null for a folder
 
     explicit FatDisk(const std::string& root);
 
     /// All that a power cut may leave, from the beginning of a save to its end.
     std::set<Files> DuringSave(const std::function<void()>& save);
 
-    /// The same for the time after it.
+    /// All that a power cut may leave now that the save is over.
     std::set<Files> Now() const;
 
     static void Put(const Files& files, const std::string& folder);
@@ -28,8 +31,8 @@ public:
     // For the system calls that are caught.
 
     static FatDisk* watching;
-    void Moment();                               // before and after each call that changes the disk
-    void Synchronised(const std::string& path);  // one file, or one folder with the names in it
+    void Moment();                               // called before and after each change of the folder
+    void Synchronised(const std::string& path);  // the disk has this file now, or the names in this folder
 
 private:
     struct Node {
@@ -44,8 +47,8 @@ private:
 
     std::string m_root;
     Tree m_seen;  // what the running program sees
-    Tree m_disk;  // what is safe
-    std::map<uint64_t, std::pair<std::string, std::string>>
-        m_safe;  // path and content of each file, by inode
+    Tree m_disk;  // what a power cut leaves at least
+    // For each inode, the path and the content that its file had when it was synchronised.
+    std::map<uint64_t, std::pair<std::string, std::string>> m_safe;
     std::set<Files> m_found;
 };

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "base/config.h"
 #include "base/paths.h"
 #include "engine/continual.h"
 #include "engine/meas.h"
@@ -39,7 +38,7 @@ int NumberIn(const char* text) {
     return *text ? std::atoi(text) : -1;
 }
 
-/// For a file that cannot be read. A new one may have nothing but its name.
+/// What Writer::read answers for a file that cannot be read. A new file may have nothing but its name.
 int NothingOrDamaged(const std::string& path) {
     return !ExistsPath(path) || IsEmptyFile(path) ? 0 : -1;
 }
@@ -107,7 +106,7 @@ const Writer writers[] = {
          if (ret == Ret::FileDescriptor || header.settings.fs == RecordHeader::def.settings.fs) return 0;
          return ret == Ret_OK ? static_cast<int>(header.settings.fs) : -1;
      }},
-    // Each is made twice: the first one's data never get the second one's header.
+    // Each recording is made twice: data of the first one must never stand under the header of the second.
     {"recording frame by frame",
      [](const std::string& folder, int number) {
          const std::string name = std::to_string(number);
@@ -236,7 +235,7 @@ const Writer writers[] = {
          trend.ReadTrend(file, DataCellTypeParam::def, {}, 1);  // there may be damage behind what was saved
          int number = 0;
          for (const TrendItem& item : trend.Items())
-             number += item.values[0] == number + 1;  // one that was not saved to its end may have no value
+             number += item.values[0] == number + 1;  // a result that was saved in part may have no value
          return number;
      }},
 };

@@ -4,10 +4,8 @@
 #include <atomic>
 #include <cerrno>
 #include <chrono>
-#include <cstring>
 #include <filesystem>
 #include <functional>
-#include <mutex>
 #include <thread>
 
 #include "base/exception.h"
@@ -39,7 +37,7 @@ public:
         return Pc::Run(argv, appendTo);
     }
     int Unmount(const std::string& dir) override {
-        if (dir == "/proc") return 0;  // told, not done
+        if (dir == "/proc") return 0;  // only says that it is done
         if (duringUnmount) duringUnmount();
         if (refusedUnmounts == 0) return Pc::Unmount(dir);
         --refusedUnmounts;
@@ -51,7 +49,7 @@ public:
     std::atomic<int> refusedUnmounts = 0;
     std::function<void()> duringUnmount;
     std::function<void()> duringCheck;
-    std::string content;  // what is mounted, when it isn't the device
+    std::string content;  // a folder that is mounted in place of the device; empty for none
 };
 
 /// The disk, the cable and the storage thread, with the thread's seconds cut short.
@@ -79,7 +77,7 @@ protected:
         real.Use();
     }
 
-    /// The states that the thread goes through until it sleeps again: "0 4 1".
+    /// The storage::States until the thread sleeps again: "0 4 1" is start, mounting, ready.
     std::string States() {
         std::string states;
         const auto end = std::chrono::steady_clock::now() + 10s;
@@ -171,7 +169,7 @@ TEST_F(Storage, TakesADiskThatIsMountedAlready) {
 
 TEST_F(Storage, EjectsTheDeviceThatSomebodyElseMounted) {
     storage::paths.clear();
-    EXPECT_FALSE(storage::Mount());  // which forgets the device of before
+    EXPECT_FALSE(storage::Mount());  // forgets the device of the last mount
     storage::pathmnt = "/proc";
     Logged();
     EXPECT_TRUE(storage::Umount());
@@ -192,14 +190,14 @@ TEST_F(Storage, IsNotUsedHalfWayToThePc) {
     Start();
     std::string path;
     machine.duringUnmount = [&] {
-        storage::Lock();  // comes too late, and must not wait
+        storage::Lock();  // this lock comes too late, and must not wait
         path = PathOrReason();
     };
     EXPECT_EQ(Plug(true), "3 2");
     EXPECT_EQ(path, "waiting");
     EXPECT_EQ(PathOrReason(), "pc");
     cable.Plug(false);
-    EXPECT_EQ(PathOrReason(), "waiting");  // before the thread knows
+    EXPECT_EQ(PathOrReason(), "waiting");  // the thread does not know yet
     machine.duringUnmount = nullptr;
 }
 
@@ -227,7 +225,7 @@ TEST_F(Storage, NeverGivesAMountedDiskToThePc) {
     EXPECT_EQ(Plug(true), "3 3 3 2");
     EXPECT_FALSE(IsMounted());
 
-    // Nor does it keep one that has no room for the data folder.
+    // A disk without room for the data folder does not stay mounted.
     storage::Stop();
     storage::pathdata = folder.Path("flash/missing/rxb");
     EXPECT_FALSE(storage::Mount());
@@ -262,7 +260,7 @@ TEST_F(Storage, TestsTheDiskInTwoSteps) {
               "Rd OK\n\nn = 5" + data + "/testflash5\n file opened\n file read");
     EXPECT_TRUE(IsMounted());
 
-    // Nobody has told the thread of all this; it looks for itself when it may.
+    // Nobody has told the thread of all this: it looks for itself as soon as it may.
     const Lines lines = Logged();
     EXPECT_EQ(std::ranges::count(lines, "0 StorageThread unblocked"), 0);
     storage::Umount();
@@ -299,7 +297,7 @@ TEST_F(Storage, TestsFindADamagedDisk) {
               1);
 }
 
-/// Each first sector as fsck.fat and the kernel know it: the mark has a place of its own on FAT32.
+/// The first sector of a disk has a mark while it is mounted. FAT32 keeps it in another place.
 TEST_F(Storage, ChecksADiskThatWasPulled) {
     const auto sector = [](char tables, size_t mark) {
         std::string bytes(512, 0);
@@ -309,7 +307,7 @@ TEST_F(Storage, ChecksADiskThatWasPulled) {
     };
     const struct {
         std::string disk;
-        int checks;  // the second one ends what the first one leaves
+        int checks;  // a second check ends what the first one leaves
     } disks[] = {
         {sector(0, 0x41), 2}, {sector(0, 0x25), 0}, {sector(0, 0), 0},
         {sector(8, 0x25), 2}, {sector(8, 0x41), 0}, {sector(8, 0x41).substr(0, 100), 0},
@@ -325,7 +323,7 @@ TEST_F(Storage, ChecksADiskThatWasPulled) {
     for (const auto& [disk, expected] : disks) {
         folder.Write("device", disk);
         checks = 0;
-        EXPECT_TRUE(storage::Mount());  // whatever the check says, which can't be run here
+        EXPECT_TRUE(storage::Mount());  // whatever fsck.fat says, which cannot be run here
         EXPECT_EQ(checks, expected);
         EXPECT_FALSE(storage::IsChecking());
         storage::Umount();
@@ -335,14 +333,14 @@ TEST_F(Storage, ChecksADiskThatWasPulled) {
 TEST_F(Storage, RestoresFilesBeforeAnybodyReads) {
     folder.Write("flash.disk/rxb/place/saved", "");
     folder.Write("flash.disk/rxb/place/saved.bck", "old");
-    folder.Write("data/log/fsck0001.tmp", "");  // of a check that was cut off
+    folder.Write("data/log/fsck0001.tmp", "");  // the output of a check that was cut off
     EXPECT_EQ(Start(), "0 4 1");
     EXPECT_EQ(folder.Read("flash/rxb/place/saved"), "old");
     EXPECT_EQ(folder.Read("flash/rxb/place/saved.bck"), "-");
     EXPECT_EQ(folder.Read("data/log/fsck0001.tmp"), "-");
 }
 
-/// The line for the disk is set anew at each start.
+/// Each start gives the disk to the PC, unless somebody still uses what a crash has left mounted.
 TEST_F(Storage, KeepsWhatACrashLeftMounted) {
     for (const bool isUsed : {false, true}) {
         events::gpio::pins[events::gpio::flashDisk].value = events::gpio::LOW;

@@ -147,7 +147,7 @@ TEST_F(Strings, OfASectionAloneLeaveTheOthers) {
 
     StringManager single;
     single.RegisterSection(notes);
-    single.RegisterSection(text::PredefNotes);  // of the same name
+    single.RegisterSection(text::PredefNotes);  // a section of the same name
     text::StringSection nameless(nullptr);
     single.RegisterSection(nameless);
     folder.Write("other", "[Func]\nOk=other\n\n[PredefNotes]\nN0=own\n");
@@ -167,13 +167,9 @@ TEST_F(Strings, TranslateTheTagsOfAlarmLimits) {
 
 // English ships as a file for translators to begin with.
 TEST_F(Strings, ShipAsTheEnglishLanguageFile) {
-    const auto content = [](const std::filesystem::path& path) {
-        std::ifstream file(path);
-        return std::string(std::istreambuf_iterator<char>(file), {});
-    };
     const std::string english = testing::TempDir() + "eng.txt";
     ASSERT_TRUE(manager.Save(english.c_str()));
-    ASSERT_EQ(content(Shipped("language/eng.txt")), content(english))
+    ASSERT_EQ(folder.Read(Shipped("language/eng.txt")), folder.Read(english))
         << "copy " << english << " to assets/language";
     std::filesystem::remove(english);
 }

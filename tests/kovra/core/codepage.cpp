@@ -17,8 +17,8 @@ TEST(Codepage, IsThatOfAText) {
         {"\xCD\xE0\xF1\xEE\xF1", 1251, "Насос"},
         {"\x83\x7C\x83\x93\x83\x76", 932, "ポンプ"},
         {"\x83\x7C\x83", 932, "ポ"},  // cut by a fixed buffer
-        {"\xE0", 1255, "א"},          // which could still get an accent
-        {"\x81", 1250, "\x81"},       // no letter there
+        {"\xE0", 1255, "א"},          // a letter that could still get an accent
+        {"\x81", 1250, "\x81"},       // no letter in this code page
         {"Lis č. 1", CODEPAGE_UTF8, "Lis č. 1"},
         {"Lis č. 1", 0, "Lis č. 1"},
         {"\xC8", 54321, "\xC8"},

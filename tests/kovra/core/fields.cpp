@@ -20,7 +20,7 @@ struct Inner : Record<Inner> {
 };
 inline constexpr Inner Inner::def{};
 
-/// One field of each kind.
+/// A record with a field of each kind.
 struct Outer : Record<Outer> {
     static const Outer def;
 
@@ -65,7 +65,7 @@ Ret Read(R& record, Bytes bytes) {
 
 TEST(Fields, LieInTheFileOneBehindTheOther) {
     const Bytes inner = {7, 0, 0, 0, 7, 0, 1};
-    Bytes expected = {0,    0,    0,    0,                 // size, below
+    Bytes expected = {0,    0,    0,    0,                 // the size, which is set below
                       0xFF, 0xFF, 0xFF, 0xFF, 2, 0, 0, 0,  // number, color
                       1,    0,    0,    0,    2, 0, 0, 0,  // time
                       'a',  'b',  'c',  0};                // name
@@ -92,7 +92,7 @@ TEST(Fields, LieInTheFileOneBehindTheOther) {
 TEST(Fields, ComeBackAsWritten) {
     Outer record;
     record.number = 5;
-    record.color = static_cast<Color>(3);  // not one of those that files may hold
+    record.color = static_cast<Color>(3);  // no color that files may hold
     record.inner.number = 300;
     record.maybe.reset();
     record.pair[1].flag = false;
@@ -120,7 +120,7 @@ TEST(Fields, AFileCutInsideARecordIsDamaged) {
     const Bytes whole = Written(Outer::def);
     for (size_t size = 1; size < whole.size(); ++size) {
         Outer read;
-        const Ret expected = size >= whole.size() - 4 ? Ret::Read : Ret::StructSizeError;  // in `old`
+        const Ret expected = size >= whole.size() - 4 ? Ret::Read : Ret::StructSizeError;  // `old` is cut
         EXPECT_EQ(Read(read, Bytes(whole.begin(), whole.begin() + size)), expected) << size;
     }
 }
@@ -166,7 +166,7 @@ TEST(Fields, ALongerRecordIsSkippedToItsEnd) {
     StreamFileBuffered file;
     ASSERT_TRUE(file.OpenForWritingTrunc(path.c_str()));
     ASSERT_TRUE(file.WriteBuf(longer.data(), 10) && Inner::def.Serialize(file));
-    ASSERT_TRUE(file.WriteBuf(longer.data(), 8) && file.Close());  // cut in what is not known
+    ASSERT_TRUE(file.WriteBuf(longer.data(), 8) && file.Close());  // cut within a field of a newer program
 
     ASSERT_TRUE(file.OpenForReading(path.c_str()));
     Inner read;

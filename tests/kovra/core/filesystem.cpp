@@ -6,23 +6,9 @@
 #include <vector>
 
 #include "files.h"
-#include "kovra/core/longprocesslistener.h"
+#include "kovra/core/listener.h"
 
 using namespace kovra;
-
-namespace {
-
-struct Listener : ILongProcessListener {
-    std::vector<std::pair<int64_t, int64_t>> told;  // current file, done
-    size_t abortAfter = 1000;
-
-    void DoneChanged() override {
-        told.emplace_back(m_currentFile, m_done);
-        if (told.size() == abortAfter) m_abort = true;
-    }
-};
-
-}  // namespace
 
 TEST(Filesystem, CopiesAFileWholeOrNotAtAll) {
     const TempFolder folder;
@@ -35,7 +21,7 @@ TEST(Filesystem, CopiesAFileWholeOrNotAtAll) {
     Listener listener;
     ASSERT_TRUE(copy_file(nullptr, source, target, true, &listener));
     EXPECT_EQ(folder.Read("target"), content);
-    EXPECT_EQ(listener.told, (decltype(listener.told){{8192, 0}, {16384, 0}, {20000, 0}}));
+    EXPECT_EQ(listener.steps, (decltype(listener.steps){{8192, 0}, {16384, 0}, {20000, 0}}));
 
     Error error;
     EXPECT_FALSE(copy_file(&error, folder.Path("empty"), target, true));
@@ -48,14 +34,14 @@ TEST(Filesystem, CopiesAFileWholeOrNotAtAll) {
 
     delete_file(nullptr, target);
     listener.InitTotal(20000);
-    listener.told.clear();
+    listener.steps.clear();
     listener.abortAfter = 2;
     EXPECT_TRUE(copy_file(nullptr, source, target, true, &listener));
     EXPECT_TRUE(listener.m_abort);
     EXPECT_EQ(folder.Read("target"), "-");
 
     const int number = WithFullDisk(10000, [&] {
-        errno = EEXIST;  // an old one, which must not be taken for the reason
+        errno = EEXIST;  // an old error, which must not be taken for the reason
         Error full;
         return copy_file(&full, source, target, true) || errno != full.number ? 0 : full.number;
     });

@@ -1,21 +1,12 @@
 #include "kovra/core/fileutils.h"
 
-#include <cerrno>
 #include <gtest/gtest.h>
 
 #include "files.h"
 #include "kovra/core/filesystem.h"
-#include "kovra/core/longprocesslistener.h"
+#include "kovra/core/listener.h"
 
 using namespace kovra;
-
-namespace {
-
-struct Listener : ILongProcessListener {
-    void DoneChanged() override {}
-};
-
-}  // namespace
 
 TEST(Fileutils, DeletesFilesAndTreesWithProgress) {
     const TempFolder folder;
@@ -145,8 +136,8 @@ TEST(Fileutils, BuildsAndChecksNames) {
     } names[] = {
         {"Pump 1", true, true},   {"Čerpadlo", true, true},   {"a.b", true, false},  {"", false, false},
         {" \t.a", false, false},  {"..", false, false},       {"a/b", false, false}, {"a\"", false, false},
-        {"a.tmp", false, false},  {"a.bck", false, false},     // RestoreBackups would take it for that of "a"
-        {"a.BCK", false, false},  {"a.Tmp. .", false, false},  // the same names on the flash disk
+        {"a.tmp", false, false},  {"a.bck", false, false},     // RestoreBackups would make an "a" of it
+        {"a.BCK", false, false},  {"a.Tmp. .", false, false},  // FAT takes these for "a.bck" and "a.tmp"
         {"\xC3/x", false, false},                              // a cut character must not hide what follows
     };
     for (const auto& test : names) {

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "files.h"
+#include "parsejson.h"
 
 using kovra::JsonReaderEx;
 using kovra::JsonWriterEx;
@@ -11,7 +12,7 @@ using kovra::Ret;
 
 namespace {
 
-/// The value as T, or `other` where it is none.
+/// The value as a T, or `other` when it is of another type.
 template <class T>
 T Get(const Json::Value& value, T other) {
     const T before = other;
@@ -19,17 +20,11 @@ T Get(const Json::Value& value, T other) {
     return other;
 }
 
-Json::Value Parsed(const std::string& text) {
-    Json::Value value;
-    Json::StringAsValue(text, value);
-    return value;
-}
-
 }  // namespace
 
 TEST(Json, ReadsOnlyValuesOfTheRightType) {
     const Json::Value json =
-        Parsed(R"({"int": -3, "whole": 3.0, "half": 3.5, "big": 3000000000, "text": "a", "flag": true})");
+        ParseJson(R"({"int": -3, "whole": 3.0, "half": 3.5, "big": 3000000000, "text": "a", "flag": true})");
 
     EXPECT_EQ(Get(json["int"], 7), -3);
     EXPECT_EQ(Get(json["whole"], 7), 3);
@@ -62,10 +57,10 @@ TEST(Json, WritesWhatItReads) {
         text,
         R"({"0":12,"flag":true,"float":0.5,"int":-3,"plain":"a","text":"\u017e","unsigned":3000000000})");
 
-    const Json::Value read = Parsed(text);
+    const Json::Value read = ParseJson(text);
     EXPECT_EQ(Get(Json::ValueById(read, 0), 0), 12);
     EXPECT_TRUE(Json::ValueById(read, 10).isNull());
-    EXPECT_TRUE(Json::ValueById(Parsed("[1]"), 0).isNull()) << "no object";
+    EXPECT_TRUE(Json::ValueById(ParseJson("[1]"), 0).isNull()) << "no object";
 
     json = 5;
     Json::StringAsValue("{\"a\":", json);
@@ -79,7 +74,7 @@ TEST(Json, ReadsColours) {
     } cases[] = {{"\"#ff8000\"", 0xff8000}, {"\"#7\"", 7}, {"\"#\"", 99}, {"\"\"", 99},
                  {"\"ff8000\"", 99},        {"12", 99},    {"null", 99},  {"\"#xyz\"", 0}};
     for (const auto& test : cases)
-        EXPECT_EQ(Json::AsColor(Parsed(test.json), 99), test.color) << test.json;
+        EXPECT_EQ(Json::AsColor(ParseJson(test.json), 99), test.color) << test.json;
 }
 
 TEST(Json, FillsFixedBuffers) {

@@ -167,7 +167,7 @@ TEST(ReplaceFile, FilesThatAPowerCutHasTakenGetTheirOldContentBack) {
         EXPECT_EQ(folder.Read("whole"), "new");
     }
 
-    // With no room for a copy.
+    // There is no room for a copy.
     folder.Write("large.bck", std::string(5000, 'x'));
     EXPECT_EQ(WithFullDisk(100, [&] { return RestoreBackups(folder.Path()), 0; }), 0);
     EXPECT_EQ(folder.Read("large").size(), 5000);

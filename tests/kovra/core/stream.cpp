@@ -141,7 +141,7 @@ TEST_F(StreamFileOnly, AFailedCloseNeverClosesAnotherFile) {
     const int descriptor = dup(0);
     close(descriptor);
     StreamFile file;
-    ASSERT_TRUE(file.OpenForWriting(path.c_str()));  // gets the free number
+    ASSERT_TRUE(file.OpenForWriting(path.c_str()));  // gets the descriptor that is free again
     close(descriptor);
     EXPECT_FALSE(file.Close());
     EXPECT_EQ(file.Error(), Ret::SystError);

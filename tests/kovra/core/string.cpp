@@ -66,7 +66,7 @@ TEST(String, IsSearchedAtCharactersOnly) {
         {FindChar, "abcb", 4, "b", -1},
         {FindChar, "abcb", -1, "b", -1},
         {FindChar, "ña", 0, "\xB1", -1},
-        {FindCharOf, "abc", 0, "cb", 2},  // the earliest of the set
+        {FindCharOf, "abc", 0, "cb", 2},  // the character of the set that comes first in the text
         {FindCharOf, "abc", 0, "xb", 1},
         {FindCharOf, "abc", 0, "x\xC3", -1},
         {FindSubstr, "añb", 0, "b", 3},
@@ -119,7 +119,7 @@ TEST(String, FitsItsBuffer) {
 
     const struct {
         size_t size;
-        std::string content;  // of the whole buffer
+        std::string content;  // what the whole buffer holds then
     } cases[] = {{0, {"********", 8}}, {1, {"\0*******", 8}}, {2, {"\0*******", 8}}, {8, {"123456\0*", 8}}};
     for (const auto& [size, content] : cases) {
         std::string narrow(8, '*');

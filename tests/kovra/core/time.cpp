@@ -1,7 +1,6 @@
 #include "kovra/core/time.h"
 
 #include <gtest/gtest.h>
-#include <json/reader.h>
 #include <json/value.h>
 #include <thread>
 
@@ -20,10 +19,10 @@ _FILETIME At(const TimeInfo& info) {
 
 TEST(Time, CalendarTimesAreUtcInAnyYear) {
     const std::pair<int64_t, TimeInfo> cases[] = {
-        {-11'644'473'600, {1601, 1, 1, 0, 0, 0}},  // not set
+        {-11'644'473'600, {1601, 1, 1, 0, 0, 0}},  // a time that is not set
         {0, {1970, 1, 1, 0, 0, 0}},
-        {1'782'864'000, {2026, 7, 1, 0, 0, 0}},  // summer time elsewhere
-        {2'208'988'800, {2040, 1, 1, 0, 0, 0}},  // more than 32 bits
+        {1'782'864'000, {2026, 7, 1, 0, 0, 0}},  // a day with summer time
+        {2'208'988'800, {2040, 1, 1, 0, 0, 0}},  // more than a signed number of 32 bits
     };
     for (const auto& [seconds, info] : cases) {
         const _FILETIME time = ll2ft(epoch + seconds * INTERVAL_SEC);

@@ -1,6 +1,5 @@
 #include "kovra/core/unit.h"
 
-#include <cmath>
 #include <gtest/gtest.h>
 #include <json/value.h>
 #include <stdexcept>

@@ -6,7 +6,7 @@
 namespace kovra::Balancer {
 namespace {
 
-/// A job with values in three runs, and one of everything else.
+/// A job with values in three runs, a trial weight in each plane and a result.
 Project FilledProject(const Head& head = Head::def) {
     Project project(head);
     for (uint32_t run = 0; run < 3; ++run) {
@@ -66,7 +66,7 @@ TEST(Balancer, File) {
     ASSERT_EQ(Project(Head{.points = 300}).SaveAs(folder.Path("wide")), Ret::NoError);
     EXPECT_EQ(read.Open(folder.Path("wide")), Ret::NoError);
 
-    // Inside the second run's value.
+    // The file ends inside the second run's value.
     const std::string file = folder.Read("full/script");
     folder.Write("full/script", file.substr(0, 4 + 155 + 8 + 4 + 2 * (4 + 28) - 1));
     ASSERT_EQ(read.Open(folder.Path("full")), Ret::NoError);
@@ -74,7 +74,7 @@ TEST(Balancer, File) {
     EXPECT_FALSE(read.HasRunAnyValues(1));
     EXPECT_EQ(read.GetNormsCnt(2), 0u);
 
-    for (const size_t count : {4 + 4, 4 + 8}) {  // planes and points
+    for (const size_t count : {4 + 4, 4 + 8}) {  // where the file counts planes and points
         std::string damaged = file;
         damaged[count + 3] = '\x7F';
         folder.Write("full/script", damaged);
@@ -188,7 +188,7 @@ TEST(Balancer, NewHead) {
     project.SetHead(two, vibration, speed, mass, converted);
     EXPECT_EQ(project.GetNumOfRuns(), 2u);
 
-    // Units; a value without a speed cannot be integrated, nor does it get one.
+    // Other units. A value without a speed cannot be integrated, nor does it get a speed.
     project = FilledProject();
     Head units;
     units.speedUnit = Unit::RPM;

@@ -33,7 +33,7 @@ TEST_F(BordersTest, HoldsEachEntryUpToTheNext) {
 
     signal.GetSamplesForEdit(0) = {-100, 1, 2, 1.5, 4, 100};
     EXPECT_TRUE(borders.Check(result));
-    signal.GetSamplesForEdit(0) = {0, 0.9, 2.1, 1.5, 4};  // the last one is missing
+    signal.GetSamplesForEdit(0) = {0, 0.9, 2.1, 1.5, 4};  // the last sample is missing
     EXPECT_FALSE(borders.Check(result));
     EXPECT_EQ(result, (std::vector<bool>{true, false, false, true, true, false}));
 
@@ -48,7 +48,7 @@ TEST_F(BordersTest, RefusesBadFiles) {
         uint32_t line;
     } cases[] = {
         {"", Ret::NoData, 0},
-        {"h\n1;1;2\n1.1;1;2\n", Ret::CompatibilityError, 3},  // the same spectral line
+        {"h\n1;1;2\n1.1;1;2\n", Ret::CompatibilityError, 3},  // both borders are for one spectral line
         {"h\n1;1\n", Ret::CompatibilityError, 2},
         {"h\n1;1;2\n\n", Ret::CompatibilityError, 3},
         {"h\n1e300;1;2\n", Ret::CompatibilityError, 2},

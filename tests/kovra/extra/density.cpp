@@ -41,7 +41,7 @@ TEST(Density, Record) {
     EXPECT_EQ(Written(read), file);
     ReadDamaged(density, [](DensityContainer& damaged) { DensityCalculator(damaged).AddValue(1e30); });
 
-    // More bands than there are, and one of them twice.
+    // The file tells of more bands than it has, and has one of them twice.
     ASSERT_EQ(Read(read, RecordBytes(2, 5, 0, 1000000000, -1, 3, -1, 4)), Ret::NoError);
     EXPECT_EQ(read.positive, (DensityHistogram{{-1, 4}}));
     EXPECT_TRUE(read.negative.empty());

@@ -3,21 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "files.h"
-#include "kovra/core/longprocesslistener.h"
+#include "kovra/core/listener.h"
 
 namespace kovra {
 namespace {
-
-class Listener : public ILongProcessListener {
-public:
-    void DoneChanged() override {
-        steps.emplace_back(m_currentFile, m_done);
-        if (steps.size() == abortAfter) m_abort = true;
-    }
-
-    std::vector<std::pair<int64_t, int64_t>> steps;
-    size_t abortAfter = 0;
-};
 
 class LongProcessTest : public testing::Test {
 protected:
@@ -48,7 +37,7 @@ TEST_F(LongProcessTest, CopiesNothing) {
     EXPECT_EQ(Copier(from, to, {"missing"}, true, &listener).Process(), Ret::Undefined);
     EXPECT_EQ(listener.steps.size(), 1u);
 
-    std::filesystem::resize_file(from + "/a", 4'000'000'000);  // without a byte on the disk
+    std::filesystem::resize_file(from + "/a", 4'000'000'000);  // takes no room on the disk
     EXPECT_EQ(Copier(from, to, {"a"}, true, nullptr).Process(), Ret::NoSpace);
     EXPECT_EQ(folder.Read("to/a"), "old");
 }

@@ -40,7 +40,7 @@ TEST(OnlineTrend, TheOldestMakeRoom) {
     EXPECT_EQ(trend.GetFirstDefinedValue(1), DBL_MAX);
     EXPECT_EQ(trend.GetFirstDefinedValueOrZero(1), 0);
 
-    Add(trend, 5, 6);  // 3, 4 and 5 stay
+    Add(trend, 5, 6);  // the results of seconds 3, 4 and 5 stay
     ASSERT_EQ(trend.GetCount(), 3u);
     EXPECT_EQ(trend.Samples()[0].x, 2);
     EXPECT_EQ(trend.GetFirstDefinedValue(0), 4);

@@ -103,12 +103,12 @@ TEST(Signal, ComputesOnlyWhatIsAskedFor) {
     source.InvalidateSamples(0);
     EXPECT_EQ(pull(1), 2);
     EXPECT_EQ(pull(0), 3);
-    source.SetUnit(SignalUnitCommon::none);  // as it is
+    source.SetUnit(SignalUnitCommon::none);  // the unit that it has
     EXPECT_EQ(pull(0), 3);
     source.SetUnit(SignalUnitCommon::deg);
     EXPECT_TRUE(second.IsInvalidSetup());
     EXPECT_EQ(pull(0), 4);
-    first.output.InvalidateSamples(7);  // was never computed, so nothing depends on it
+    first.output.InvalidateSamples(7);  // nothing depends on a packet that was never computed
     second.output.GetSamplesForEdit(7) = {5};
     first.output.InvalidateSamples(7);
     EXPECT_FALSE(second.IsInvalidSamples(7));
@@ -149,7 +149,7 @@ TEST(SignalTransform, ShowsAnotherUnit) {
     EXPECT_FALSE(view.Output().HasOwnSamples());
 
     source.SetUnit(In(Unit::herz));
-    view.Set(In(Unit::CPS));  // the same under another name
+    view.Set(In(Unit::CPS));  // the same unit under another name
     EXPECT_EQ(view.Output().GetValidatedSamples(0), (Samples{3}));
     EXPECT_FALSE(view.Output().HasOwnSamples());
 }
@@ -256,7 +256,7 @@ TEST(SignalTransform, DisplaysDetectorAndDecibels) {
     EXPECT_NEAR(peaks.GetMax(), 9.030899869919436, 1e-9);
     EXPECT_NEAR(peaks.GetMaxMax(), 29.030899869919436, 1e-9);
 
-    source.SetUnit(unit(AxeMetrics::Db));  // is as it shall be shown
+    source.SetUnit(unit(AxeMetrics::Db));  // the unit that it shall be shown in
     EXPECT_EQ(show(unit(AxeMetrics::Db)), (Samples{1}));
 }
 
@@ -281,7 +281,7 @@ TEST(SignalTransform, AChangeReachesWhatDependsOnAnyOutput) {
     TransformViewUnit view(phase);
     view.Set(In(Unit::Create(41, PrefixNone)));  // radians
     const auto expect = [&](double degrees) {
-        peak.GetMax();  // of the result before
+        peak.GetMax();  // takes the old result, which must not stay
         ExpectNear(view.Output().GetValidatedSamples(0), {degrees * 0.017453292519943295});
         EXPECT_NEAR(peak.GetMax(), degrees, 1e-9);
     };

@@ -12,13 +12,15 @@ namespace pelta {
 
 namespace {
 
-/// An error in one line: "id code", and the bound or the other setting.
+/// What a setting must be, with the number of the setting: "11 <= 12800", "11 < #12" for another setting.
 std::string Text(const Error& error) {
+    constexpr const char* signs[] = {"invalid", "<", "<=", ">", ">=", "!="};
     std::ostringstream text;
-    text << error.id << " " << static_cast<int>(error.code);
+    text << error.id << " " << signs[static_cast<int>(error.code) - 1];
     std::visit(
-        [&](const auto& detail) {
-            if constexpr (requires { detail.value; }) text << " " << detail.value;
+        [&]<class Detail>(const Detail& detail) {
+            constexpr bool isSetting = std::is_same_v<Detail, ErrorDetailOtherParam>;
+            if constexpr (requires { detail.value; }) text << (isSetting ? " #" : " ") << detail.value;
         },
         error.detail);
     return text.str();
@@ -43,23 +45,23 @@ TEST(PeltaLimitsTest, Checkers) {
     EXPECT_EQ(check(limits::angle, -180), "");
     EXPECT_EQ(check(limits::angle, 360), "");
     EXPECT_EQ(check(limits::angle, FLT_MAX), "");
-    EXPECT_EQ(check(limits::angle, 360.5), "9 3 360");
-    EXPECT_EQ(check(limits::angle, nan), "9 5 -180");
-    EXPECT_EQ(check(limits::sensitivity, -0.0f), "9 6 0");
+    EXPECT_EQ(check(limits::angle, 360.5), "9 <= 360");
+    EXPECT_EQ(check(limits::angle, nan), "9 >= -180");
+    EXPECT_EQ(check(limits::sensitivity, -0.0f), "9 != 0");
     EXPECT_EQ(check(limits::sensitivity, nan), "");
-    EXPECT_EQ(check(limits::thlevel, 0), "9 4 0");
+    EXPECT_EQ(check(limits::thlevel, 0), "9 > 0");
     EXPECT_EQ(check(limits::thlevel, 10), "");
-    EXPECT_EQ(check(limits::thlevel, 11), "9 3 10");
-    EXPECT_EQ(check(limits::pulses, 1e6), "9 2 1e+06");
-    EXPECT_EQ(check(limits::pulses, nan), "9 4 0");
+    EXPECT_EQ(check(limits::thlevel, 11), "9 <= 10");
+    EXPECT_EQ(check(limits::pulses, 1e6), "9 < 1e+06");
+    EXPECT_EQ(check(limits::pulses, nan), "9 > 0");
     EXPECT_EQ(check(limits::fpshift, 0), "");
     EXPECT_EQ(check(limits::fpshift, 0.5), "");
-    EXPECT_EQ(check(limits::fpshift, 0.25), "9 5 0.5");
+    EXPECT_EQ(check(limits::fpshift, 0.25), "9 >= 0.5");
     EXPECT_EQ(check(limits::channelAc, 2), "");
-    EXPECT_EQ(check(limits::channelAc, 3), "9 3 2");
-    EXPECT_EQ(check(limits::type, DataType::Spec2), "9 1");
+    EXPECT_EQ(check(limits::channelAc, 3), "9 <= 2");
+    EXPECT_EQ(check(limits::type, DataType::Spec2), "9 invalid");
     EXPECT_EQ(check(limits::ords, OrdersParam{.half = true, .highest = 10}), "");
-    EXPECT_EQ(check(limits::ords, OrdersParam{.half = true, .highest = 9}), "9 1");
+    EXPECT_EQ(check(limits::ords, OrdersParam{.half = true, .highest = 9}), "9 invalid");
 }
 
 TEST(PeltaLimitsTest, WiderFrequenciesEndWithTheirScope) {
@@ -88,7 +90,7 @@ TEST(PeltaExtensionsTest, DefaultsOfMeasuredKindsAreValid) {
         const bool measured = std::ranges::find(menu::types, definition.type) != menu::types.end();
         ErrorList list;
         EXPECT_EQ(CheckDatacell(definition, list), measured) << type;
-        EXPECT_EQ(Text(list), measured ? "" : "0 1") << type;
+        EXPECT_EQ(Text(list), measured ? "" : "0 invalid") << type;
     }
 }
 
@@ -119,13 +121,13 @@ TEST(PeltaExtensionsTest, EachFieldOfEachKind) {
                         .stat_channel = 3,
                         .stat_ns = 100,
                         .stat_avgType = avgType}),
-              "4 3 2, 2 1, 11 5 0, 12 3 90000, 14 1, 41 1");
+              "4 <= 2, 2 invalid, 11 >= 0, 12 <= 90000, 14 invalid, 41 invalid");
     EXPECT_EQ(ErrorsOf(DataType::Time, &D::time,
                        {.time_highpass = 13000, .time_lowpass = 24, .time_channel = 3, .time_ns = 0}),
-              "4 3 2, 11 3 12800, 12 5 25, 11 2 12, 14 1");
+              "4 <= 2, 11 <= 12800, 12 >= 25, 11 < #12, 14 invalid");
     EXPECT_EQ(ErrorsOf(DataType::Orbit, &D::orbit,
                        {.orbit_lowpass = 24, .orbit_channel1 = 3, .orbit_channel2 = 4, .orbit_ns = 1}),
-              "5 3 2, 6 3 2, 12 5 25, 14 1");
+              "5 <= 2, 6 <= 2, 12 >= 25, 14 invalid");
     EXPECT_EQ(ErrorsOf(DataType::Spec, &D::spec,
                        {.spec_highpass = 1000,
                         .spec_lowpass = 1000,
@@ -134,18 +136,18 @@ TEST(PeltaExtensionsTest, EachFieldOfEachKind) {
                         .spec_overlap = 76,
                         .spec_window = window,
                         .spec_avgType = SpecAveragingTypesEx::Exponential}),
-              "4 3 2, 47 1, 13 1, 11 2 13, 15 1, 17 3 75, 40 1");
+              "4 <= 2, 47 invalid, 13 invalid, 11 < #13, 15 invalid, 17 <= 75, 40 invalid");
     EXPECT_EQ(ErrorsOf(DataType::Speed, &D::speed, {.speed_unit = Unit::g, .speed_avgType = avgType}),
-              "10 1, 41 1");
+              "10 invalid, 41 invalid");
     EXPECT_EQ(ErrorsOf(DataType::Dorn, &D::dorn,
                        {.dorn_highpass = -1, .dorn_fs = 65536, .dorn_channel = 3, .dorn_ns = 3}),
-              "4 3 2, 22 5 0, 23 1, 14 1");
+              "4 <= 2, 22 >= 0, 23 invalid, 14 invalid");
     EXPECT_EQ(ErrorsOf(DataType::Orda, &D::orda,
                        {.orda_channel = 3, .orda_orders = {.highest = 7}, .orda_avgType = specAvgType}),
-              "4 3 2, 24 1, 39 1");
+              "4 <= 2, 24 invalid, 39 invalid");
     EXPECT_EQ(ErrorsOf(DataType::Aps, &D::aps,
                        {.aps_channel = 3, .aps_avgType = specAvgType, .aps_revolutions = 5}),
-              "4 3 2, 25 1, 39 1");
+              "4 <= 2, 25 invalid, 39 invalid");
     EXPECT_EQ(ErrorsOf(DataType::EnvStat, &D::estat,
                        {.estat_detect = DetectTypes(-1),
                         .estat_preEnvHighpass = 4,
@@ -154,28 +156,29 @@ TEST(PeltaExtensionsTest, EachFieldOfEachKind) {
                         .estat_ns = 3,
                         .estat_unit = Unit::mm_in_sec,
                         .estat_avgType = avgType}),
-              "4 3 2, 10 1, 2 1, 18 5 5, 19 5 25, 18 2 19, 14 1, 41 1");
-    EXPECT_EQ(ErrorsOf(DataType::EnvSpec, &D::espec,
-                       {.espec_preEnvHighpass = 1600,
-                        .espec_preEnvLowpass = 1600,
-                        .espec_postEnvLowpass = 3201,
-                        .espec_channel = 3,
-                        .espec_lines = 3,
-                        .espec_window = window,
-                        .espec_unit = Unit::mm,
-                        .espec_overlap = 80,
-                        .espec_avgType = specAvgType}),
-              "4 3 2, 47 1, 10 1, 18 2 19, 21 3 19, 21 1, 15 1, 17 3 75, 39 1");
+              "4 <= 2, 10 invalid, 2 invalid, 18 >= 5, 19 >= 25, 18 < #19, 14 invalid, 41 invalid");
+    EXPECT_EQ(
+        ErrorsOf(DataType::EnvSpec, &D::espec,
+                 {.espec_preEnvHighpass = 1600,
+                  .espec_preEnvLowpass = 1600,
+                  .espec_postEnvLowpass = 3201,
+                  .espec_channel = 3,
+                  .espec_lines = 3,
+                  .espec_window = window,
+                  .espec_unit = Unit::mm,
+                  .espec_overlap = 80,
+                  .espec_avgType = specAvgType}),
+        "4 <= 2, 47 invalid, 10 invalid, 18 < #19, 21 <= #19, 21 invalid, 15 invalid, 17 <= 75, 39 invalid");
     EXPECT_EQ(ErrorsOf(DataType::EnvTime, &D::etime,
                        {.etime_preEnvHighpass = 13000,
                         .etime_preEnvLowpass = 13000,
                         .etime_channel = 3,
                         .etime_ns = 3,
                         .etime_unit = Unit::mm}),
-              "4 3 2, 10 1, 18 3 12800, 18 2 19, 14 1");
-    EXPECT_EQ(ErrorsOf(DataType::Dc, &D::dc, {.dc_channel = 3, .dc_avgType = avgType}), "7 3 2, 41 1");
+              "4 <= 2, 10 invalid, 18 <= 12800, 18 < #19, 14 invalid");
+    EXPECT_EQ(ErrorsOf(DataType::Dc, &D::dc, {.dc_channel = 3, .dc_avgType = avgType}), "7 <= 2, 41 invalid");
     EXPECT_EQ(ErrorsOf(DataType::Gaps, &D::gaps, {.gaps_channel1 = 3, .gaps_channel2 = 3}),
-              "8 3 2, 9 3 2, 8 6 9");
+              "8 <= 2, 9 <= 2, 8 != #9");
     EXPECT_EQ(ErrorsOf(DataType::Smax, &D::smax,
                        {.smax_lowpass = 25,
                         .smax_channel1 = 2,
@@ -183,7 +186,7 @@ TEST(PeltaExtensionsTest, EachFieldOfEachKind) {
                         .smax_ns = 3,
                         .smax_avgTypeMask = 4,
                         .smax_highpass = 25}),
-              "5 6 6, 11 2 12, 14 1, 41 1");
+              "5 != #6, 11 < #12, 14 invalid, 41 invalid");
     EXPECT_EQ(ErrorsOf(DataType::Vesko, &D::vesko,
                        {.vesko_channel = 3,
                         .vesko_alarms = Alarms(6),
@@ -191,25 +194,25 @@ TEST(PeltaExtensionsTest, EachFieldOfEachKind) {
                         .vesko_velLimitCoef = 0,
                         .vesko_accHighpass = 12801,
                         .vesko_accLimitCoef = -1}),
-              "4 3 2, 29 1, 43 3 10, 45 4 0, 44 3 12800, 46 4 0");
+              "4 <= 2, 29 invalid, 43 <= 10, 45 > 0, 44 <= 12800, 46 > 0");
     EXPECT_EQ(ErrorsOf(DataType::PhaseShift, &D::pshift,
                        {.pshift_channel1 = 1, .pshift_channel2 = 1, .pshift_revolutions = 3}),
-              "5 6 6, 25 1");
+              "5 != #6, 25 invalid");
     EXPECT_EQ(ErrorsOf(DataType::PhaseShift, &D::pshift, {.pshift_freq = 10, .pshift_revolutions = 3}),
-              "26 1");
+              "26 invalid");
     EXPECT_EQ(ErrorsOf(DataType::Record, &D::record,
                        {.signalSettings = {.fs = 100},
                         .recordSettings = {.length = -1,
                                            .trigger = RXC_RecorderTrigger(3),
                                            .triggerChannel = 3,
                                            .pretrigger = 11}}),
-              "28 1, 30 5 0, 33 1, 36 3 10, 34 3 2");
+              "28 invalid, 30 >= 0, 33 invalid, 36 <= 10, 34 <= 2");
 
     // Through a window without a length a spectrum sees nothing.
     for (const SpecWindows type : {SpecWindows::Transient, SpecWindows::Exponential}) {
-        EXPECT_EQ(ErrorsOf(DataType::Spec, &D::spec, {.spec_window = {.type = type, .length = 0}}), "49 4 0");
+        EXPECT_EQ(ErrorsOf(DataType::Spec, &D::spec, {.spec_window = {.type = type, .length = 0}}), "49 > 0");
         EXPECT_EQ(ErrorsOf(DataType::EnvSpec, &D::espec, {.espec_window = {.type = type, .length = -1}}),
-                  "49 4 0");
+                  "49 > 0");
     }
     DataCellTypeParam hanning = Define(DataType::Spec);
     hanning.spec.spec_window.length = 0;
@@ -280,23 +283,25 @@ std::string ErrorsOf(bool check(const Record&, ErrorList&), void repair(Record&)
 }
 
 TEST(PeltaExtensionsTest, SensorsAndTrigger) {
-    EXPECT_EQ(ErrorsOf(CheckAcSensor, RepairAcSensor, {.sensitivity = 0, .angle = -181}), "3 6 0, 5 5 -180");
-    EXPECT_EQ(ErrorsOf(CheckDcSensor, RepairDcSensor, {.sensitivity = 0, .angle = 361}), "3 6 0, 5 3 360");
+    EXPECT_EQ(ErrorsOf(CheckAcSensor, RepairAcSensor, {.sensitivity = 0, .angle = -181}),
+              "3 != 0, 5 >= -180");
+    EXPECT_EQ(ErrorsOf(CheckDcSensor, RepairDcSensor, {.sensitivity = 0, .angle = 361}), "3 != 0, 5 <= 360");
     EXPECT_EQ(ErrorsOf(CheckTachoSensor, RepairTachoSensor,
                        {.threshold = 0, .pulsesPerRotation = 0, .minSpeed = 0}),
-              "0 4 0, 1 4 0, 2 5 0.01");
-    EXPECT_EQ(ErrorsOf(CheckTrigger, RepairTrigger,
-                       {.mode = TrigModeEnum(2),
-                        .source = TrigEnum(6),
-                        .pretrig = 101,
-                        .amplChannel = 3,
-                        .runupMode = RunupModeEnum(6),
-                        .speedChange = 0,
-                        .timeChange = 1e9,
-                        .externalEdge = Edges(2),
-                        .externalLevel = 10.5,
-                        .amplTachoHysteresis = 0}),
-              "0 1, 1 1, 2 4 0, 3 2 1e+09, 4 1, 5 3 100, 7 3 2, 8 1, 9 3 10, 11 4 0");
+              "0 > 0, 1 > 0, 2 >= 0.01");
+    EXPECT_EQ(
+        ErrorsOf(CheckTrigger, RepairTrigger,
+                 {.mode = TrigModeEnum(2),
+                  .source = TrigEnum(6),
+                  .pretrig = 101,
+                  .amplChannel = 3,
+                  .runupMode = RunupModeEnum(6),
+                  .speedChange = 0,
+                  .timeChange = 1e9,
+                  .externalEdge = Edges(2),
+                  .externalLevel = 10.5,
+                  .amplTachoHysteresis = 0}),
+        "0 invalid, 1 invalid, 2 > 0, 3 < 1e+09, 4 invalid, 5 <= 100, 7 <= 2, 8 invalid, 9 <= 10, 11 > 0");
 
     // Choices are compared as signed numbers.
     EXPECT_EQ(ErrorsOf(CheckTrigger, RepairTrigger, {.mode = TrigModeEnum(-1)}), "");

@@ -9,10 +9,6 @@ const FileBytes orders = RecordBytes(b(0), b(10));
 const FileBytes signal = RecordBytes(65536, b(1), 4, 4, 1, 1, 0, b(0), 0);
 const FileBytes recording = RecordBytes(0.f, 0, 1.f, b(0), 0.f, 0, 0);
 
-FileBytes UnitBytes(int id, int prefix) {
-    return RecordBytes(id, prefix, FileBytes(20), 0);
-}
-
 /// The file format: what each kind's default is written as. Sizes include the head of 12 bytes.
 const struct {
     int type;

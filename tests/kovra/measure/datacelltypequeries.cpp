@@ -66,7 +66,7 @@ TEST(DataCellTypeQueries, RatesTimesAndLengths) {
         {32, 65536, 65536, 1, 1, 0, 3},
         {33, 4096, 4096, 1, 1, 1, 2},
     };
-    // Where another rate than that of the signal would do.
+    // The lowest rate that would do, for the kinds where it is not the rate of the signal.
     const std::map<int, int> minimalFs = {{6, 0},  {7, 4096}, {8, 4096},  {9, 1024},  {10, 1024},
                                           {15, 0}, {16, 0},   {24, 1024}, {28, 1024}, {29, 8192}};
     for (const auto& c : cases) {
@@ -169,7 +169,7 @@ TEST(DataCellTypeQueries, TotalTime) {
     EXPECT_DOUBLE_EQ(spec.GetTotalTime(TrigEnum::Freerun), 1);
     EXPECT_DOUBLE_EQ(spec.GetTotalTime(TrigEnum::Amplitude), 1.6);
     EXPECT_DOUBLE_EQ(spec.GetSecondAvgTime(TrigEnum::Freerun), 0.2);
-    spec.spec.spec_overlap = 250;  // of a damaged file
+    spec.spec.spec_overlap = 250;  // as in a damaged file
     EXPECT_DOUBLE_EQ(spec.GetTotalTime(TrigEnum::Freerun), 0.4);
     spec.spec.spec_overlap = 50;
     spec.spec.spec_avg = 0;

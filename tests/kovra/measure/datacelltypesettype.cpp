@@ -13,8 +13,8 @@ Param Changed(Param param, DataType type, ImperialMetric system = ImperialMetric
     return param;
 }
 
-/// Changes a setting in each kind that has it, and that kind into each other one: it must have come along,
-/// but for the kinds that don't take it.
+/// Sets a value in each kind that has the setting, and changes the kind into every other one. The value must
+/// stay, but not in the kinds of `lost`.
 template <class T>
 void ExpectKept(const char* name, bool (Param::*set)(const T*), bool (Param::*get)(T&) const,
                 std::type_identity_t<T> value, const std::set<int>& lost = {}) {
@@ -84,15 +84,15 @@ TEST(DataCellTypeSetType, WhatTheNextKindStartsWith) {
 
     Param speed = Define(Speed);
     speed.speed.speed_avg = 8;
-    EXPECT_TRUE(Changed(overall, Speed) == speed);  // neither its unit nor its input
+    EXPECT_TRUE(Changed(overall, Speed) == speed);  // its unit and its input are not taken over
     SpeedParam::unitOfNew = Unit::CPS;
     EXPECT_TRUE(Changed(overall, Speed).speed.speed_unit == Unit::CPS);
-    EXPECT_TRUE(Define(Speed).speed.speed_unit == Unit::RPM);  // what files are read with
+    EXPECT_TRUE(Define(Speed).speed.speed_unit == Unit::RPM);  // files are read with this default
     SpeedParam::unitOfNew = Unit::RPM;
 
-    EXPECT_TRUE(Changed(speed, Stat).stat.stat_unit == Unit::RPM);  // which the dialog then repairs
+    EXPECT_TRUE(Changed(speed, Stat).stat.stat_unit == Unit::RPM);  // the dialog repairs it then
 
-    // There and back again.
+    // A kind that is changed back has its old settings.
     EXPECT_TRUE(Changed(Changed(overall, Time), Stat) == overall);
 }
 
@@ -116,7 +116,7 @@ TEST(DataCellTypeSetType, FullSpectrum) {
     EXPECT_EQ(Changed(full, Orda).orda.orda_avgType, SpecAveragingTypes::PeakHold);
     EXPECT_EQ(Changed(full, Aps).aps.aps_avgType, SpecAveragingTypes::Linear);
 
-    // Out of a min/max definition all of it comes back.
+    // A full spectrum comes back whole out of a min/max definition.
     EXPECT_TRUE(Changed(Changed(full, MinMax), Spec) == full);
     Param orders = Define(OrdSpec);
     orders.ordspec.ordspec_fullSpec = true;
@@ -133,7 +133,7 @@ TEST(DataCellTypeSetType, DensitiesAndExtremes) {
     EXPECT_TRUE(density.stat == overall.stat);
     EXPECT_TRUE(density.density == DensityParam::def);
 
-    // A spectrum has no density; the overall value next to it has.
+    // A spectrum has no density, but the overall value of its signal has.
     Param spec = Define(Spec);
     spec.spec.spec_channel = 2;
     spec.spec.spec_highpass = 2;

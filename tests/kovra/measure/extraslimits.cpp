@@ -2,21 +2,15 @@
 
 #include <gtest/gtest.h>
 
-#include "kovra/core/json.h"
+#include "parsejson.h"
 
 namespace kovra::Ex {
 
 class ExtrasLimitsTest : public testing::Test {
 protected:
-    static Json::Value Parse(const std::string& text) {
-        Json::Value value;
-        Json::StringAsValue(text, value);
-        return value;
-    }
-
     /// The default definition is the overall velocity that ISO 10816 is about.
     std::unique_ptr<LimitsSetup> Open(const std::string& limits, const IsoSettings* iso = nullptr) {
-        return std::make_unique<LimitsSetup>(Parse(limits), alarms, definition, iso);
+        return std::make_unique<LimitsSetup>(ParseJson(limits), alarms, definition, iso);
     }
 
     static std::string Names(LimitsSetup& setup, bool readonly = false) {
@@ -40,7 +34,7 @@ protected:
         return text;
     }
 
-    const Json::Value alarms = Parse(R"([{"id": 3, "severity": 3, "name": "Alert"},
+    const Json::Value alarms = ParseJson(R"([{"id": 3, "severity": 3, "name": "Alert"},
                                          {"id": 1, "severity": 1, "name": "Ok"},
                                          {"id": 4, "severity": 4}, "rubbish",
                                          {"id": 2, "severity": 2, "name": "Warning"}])");
@@ -56,7 +50,7 @@ TEST_F(ExtrasLimitsTest, AlarmsBySeverity) {
     EXPECT_EQ(alarm.ValueToString(9), "???");
     EXPECT_EQ(alarm.ValueToString("3"), "???");
 
-    EXPECT_EQ(ParamAlarm(Parse(R"([{"id": 7, "severity": 1}, {"id": 8}])")).Intial(), 8u);
+    EXPECT_EQ(ParamAlarm(ParseJson(R"([{"id": 7, "severity": 1}, {"id": 8}])")).Intial(), 8u);
     EXPECT_EQ(ParamAlarm("no list").Intial(), 0u);
 }
 
@@ -71,7 +65,7 @@ TEST_F(ExtrasLimitsTest, TypesFollowTheDefinition) {
     definition.ResetRecord();
     const auto setup = Open(R"({"type": "iso10816", "lim_vals": [1], "alarm_ids": [1, 2], "coef": 2})");
     EXPECT_EQ(EnabledTypes(*setup), (Types{"none", "user"}));
-    EXPECT_EQ(setup->value, Parse(R"({"type": "none", "coef": 2})"));
+    EXPECT_EQ(setup->value, ParseJson(R"({"type": "none", "coef": 2})"));
 }
 
 TEST_F(ExtrasLimitsTest, MachineOfTheCellOrOfItsInput) {
@@ -128,7 +122,7 @@ TEST_F(ExtrasLimitsTest, OwnLimits) {
     rows[5]->PutUserValue(setup->value, "3");
     EXPECT_EQ(Text(setup->value["lim_vals"]), "[2.5,3.0]");
 
-    setup->value["alarm_ids"] = Parse("[1, 2, 3]");
+    setup->value["alarm_ids"] = ParseJson("[1, 2, 3]");
     rows[3]->actions.at(0).run(setup->value);
     EXPECT_EQ(Text(setup->value["lim_vals"]), "[3.0]");
     EXPECT_EQ(Text(setup->value["alarm_ids"]), "[1,3]");
@@ -151,8 +145,8 @@ TEST_F(ExtrasLimitsTest, AddedLimitGetsAnAlarm) {
     const auto setup = Open("null");
     for (const auto& c : cases) {
         Json::Value json;
-        json["lim_vals"] = Parse(c.limits);
-        json["alarm_ids"] = Parse(c.alarms);
+        json["lim_vals"] = ParseJson(c.limits);
+        json["alarm_ids"] = ParseJson(c.alarms);
         setup->AddLimitFloat(json, c.added);
         EXPECT_EQ(Text(json["lim_vals"]), c.limitsAfter) << c.limits << c.alarms;
         EXPECT_EQ(Text(json["alarm_ids"]), c.alarmsAfter) << c.limits << c.alarms;
@@ -164,7 +158,7 @@ TEST_F(ExtrasLimitsTest, AddedLimitGetsAnAlarm) {
 }
 
 TEST_F(ExtrasLimitsTest, LimitsFollowTheUnitOfTheCell) {
-    Json::Value limits = Parse(R"({"type": "user", "lim_vals": [1, "x", 2], "alarm_ids": [1, 2, 3, 4]})");
+    Json::Value limits = ParseJson(R"({"type": "user", "lim_vals": [1, "x", 2], "alarm_ids": [1, 2, 3, 4]})");
     limits["lim_unit"] = Unit::inch_in_sec.ToJson();
     const LimitsSetup converted(limits, alarms, definition, nullptr);
     EXPECT_FLOAT_EQ(converted.value["lim_vals"][0].asFloat(), 25.4f);
@@ -172,7 +166,7 @@ TEST_F(ExtrasLimitsTest, LimitsFollowTheUnitOfTheCell) {
     EXPECT_FLOAT_EQ(converted.value["lim_vals"][2].asFloat(), 50.8f);
     EXPECT_EQ(converted.value["lim_unit"], Unit::mm_in_sec.ToJson());
 
-    // Those of another quantity keep their numbers.
+    // Limits of another quantity keep their numbers.
     definition.stat.stat_unit = Unit::g;
     const LimitsSetup kept(limits, alarms, definition, nullptr);
     EXPECT_EQ(kept.value["lim_vals"], limits["lim_vals"]);
@@ -186,7 +180,7 @@ TEST_F(ExtrasLimitsTest, LimitsFollowTheUnitOfTheCell) {
               "type, alarm_ids 1, lim_vals 1, alarm_ids 2, lim_vals 2, alarm_ids 3, lim_vals 3, alarm_ids 4");
     definition.stat.stat_detect = DetectTypes::Rms;
 
-    // A unit that the menu lacks.
+    // For a unit that the menu lacks, the menu offers nothing else.
     definition.stat.stat_unit = Unit::deg;
     const auto rows = LimitsSetup(limits, alarms, definition, nullptr).GetParams(true);
     EXPECT_EQ(rows[1]->Menu(), std::vector{Unit::deg.ToJson()});

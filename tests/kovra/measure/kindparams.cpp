@@ -45,7 +45,7 @@ TEST(KindParams, RevolutionsOfOlderPrograms) {
     PhaseShiftParam pshift;
     pshift.pshift_revolutions = 32;
     const FileBytes file = Written(pshift);
-    EXPECT_EQ(file[7], 3);  // the index
+    EXPECT_EQ(file[7], 3);  // the revolutions as an index
     ASSERT_EQ(Read(pshift, Cut(file, 24)), Ret::NoError);
     EXPECT_EQ(pshift.pshift_revolutions, 32u);
 
@@ -53,7 +53,7 @@ TEST(KindParams, RevolutionsOfOlderPrograms) {
     aps.aps_revolutions = 8;
     ASSERT_EQ(Read(aps, Cut(Written(aps), 59)), Ret::NoError);
     EXPECT_EQ(aps.aps_revolutions, 8u);
-    ASSERT_EQ(Read(aps, Cut(Written(aps), 46)), Ret::NoError);  // before the index
+    ASSERT_EQ(Read(aps, Cut(Written(aps), 46)), Ret::NoError);  // a record that ends before the index
     EXPECT_EQ(aps.aps_revolutions, 4u);
 }
 

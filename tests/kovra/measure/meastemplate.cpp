@@ -8,7 +8,7 @@ namespace {
 
 MeasTemplates Factory() {
     MeasTemplates list;
-    list.AddItem(MeasTemplate::def);  // to be replaced
+    list.AddItem(MeasTemplate::def);  // the factory items must replace it
     list.InitWithFactoryItems();
     return list;
 }

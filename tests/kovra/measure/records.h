@@ -32,11 +32,16 @@ inline uint8_t b(int value) {
     return static_cast<uint8_t>(value);
 }
 
-/// The same bytes as a record: behind their size.
+/// A record with these values: its size, then the bytes of each.
 template <class... T>
 FileBytes RecordBytes(const T&... values) {
     const FileBytes bytes = Bytes(values...);
     return Bytes(static_cast<uint32_t>(bytes.size() + 4), bytes);
+}
+
+/// The record of a unit that the user did not name.
+inline FileBytes UnitBytes(int id, int prefix) {
+    return RecordBytes(id, prefix, FileBytes(20), 0);
 }
 
 template <class R>

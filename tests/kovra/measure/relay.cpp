@@ -40,7 +40,7 @@ TEST(Relay, RowsThatAFileLacks) {
     EXPECT_EQ(table.rows[0].relay, 2u);
     EXPECT_EQ(table.rows[2], RelayUssage::def);
 
-    // So many that the number must be damaged, and maybe the size with it.
+    // A table with so many rows must be damaged, and maybe its size is, too.
     EXPECT_EQ(Read(table, RecordBytes(9)), Ret::StructSizeError);
     EXPECT_EQ(Read(table, Bytes(~0u, ~0u)), Ret::StructSizeError);
 }

@@ -18,8 +18,8 @@ ACSensorParam Ac(const std::string& name, float sensitivity = 100) {
 }
 
 TEST(Sensors, Records) {
-    const FileBytes g = RecordBytes(8, 4, FileBytes(20), 0);
-    const FileBytes mV = RecordBytes(12, 5, FileBytes(20), 0);
+    const FileBytes g = UnitBytes(8, 4);
+    const FileBytes mV = UnitBytes(12, 5);
 
     EXPECT_EQ(Written(ACSensorParam::def), RecordBytes(0, b(1), 100.f, FLT_MAX, g, b(255), 0, 0));
     ACSensorParam ac = Ac("A1");

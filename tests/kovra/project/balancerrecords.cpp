@@ -7,10 +7,6 @@ namespace {
 
 const FileBytes undefined = Bytes(DBL_MAX);
 
-FileBytes UnitBytes(uint32_t id, uint32_t prefix) {
-    return RecordBytes(id, prefix, FileBytes(20), 0);
-}
-
 TEST(BalancerRecords, Head) {
     BalancerHead head;
     head.machine = BalancerMachine::OutsideRotors2;

@@ -1,6 +1,6 @@
 #include "kovra/project/balancing.h"
 
-// The computation, on a rotor that answers masses as the theory says.
+// Tests the computation with a rotor that answers masses as the theory says.
 namespace kovra {
 namespace {
 
@@ -19,7 +19,7 @@ struct Rotor {
 /// How the trial masses are treated, and where their influence comes from.
 struct Way {
     int planes;
-    int keep;  // bits, as in the head
+    int keep;  // the trial masses that stay, as bits like BalancerHead::keepTrials
     bool keepTemporarily;
     int typed;  // the plane whose influence is typed in, from 1; 0 for none
 };
@@ -43,7 +43,7 @@ public:
         FollowTrialInfo(plane + 1, keepTemporarily);
     }
 
-    /// In place of a trial run: the influence comes from a job on the same machine that measured it.
+    /// Types the influence in, in place of a trial run. Another job on the same machine has measured it.
     void TypeInfluence(int trial) {
         Rotor same;
         Balancing other(GetHead(), same);
@@ -275,7 +275,7 @@ protected:
         head.rotorMass = 100;
         head.radius1 = 250;
         job.SetHead(&head);
-        job.MeasureRun(0);  // 8 and 5 mm/s
+        job.MeasureRun(0);  // vibrations of 8 and 5 mm/s
         for (int plane = 0; plane < planes; ++plane)
             job.TrialRun(plane, false);
         job.Correct(planes);

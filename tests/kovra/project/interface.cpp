@@ -150,7 +150,7 @@ TEST(Item, IsEqualByWhatItsLevelUses) {
     EXPECT_NE(a, b);
     a.data.datacell.datacell_flags = 1;
     EXPECT_EQ(a, b);
-    b.data.datacell.keptOptional.value = 1;  // though it is absent
+    b.data.datacell.keptOptional.value = 1;  // counts though it is marked as absent
     EXPECT_NE(a, b);
 }
 

@@ -22,7 +22,7 @@ BearParam Bearing(const wchar_t* name) {
 
 TEST(MeasPlace, IsStoredAsListed) {
     MeasPlaceParam place;
-    place.acCount = 0;  // whatever it says, there are four
+    place.acCount = 0;  // the file tells 4 all the same
     place.iso[1] = {.group = 2, .foundation = 1};
     place.bearings[0].SetDatabase(std::make_unique<BearParam>(Bearing(L"6205")).get());
     place.defaultSpeed = 25;

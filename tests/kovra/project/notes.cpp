@@ -76,7 +76,7 @@ TEST_F(NotesTest, PlainTextOfThePcSoftware) {
 TEST(Notes, DateTimeLines) {
     const struct {
         const char* line;
-        TimeInfo time;  // year 0 for text
+        TimeInfo time;  // year 0 for a line that is text
     } cases[] = {
         {"12.05.2019 08:30:00", {2019, 5, 12, 8, 30, 0}},
         {"12.05.1000 08:30:00", {1000, 5, 12, 8, 30, 0}},

@@ -30,7 +30,7 @@ protected:
         std::filesystem::remove(folder.Path("Plant/script.backup"));
     }
 
-    /// What belongs to items.
+    /// The folders with files of items, and the last digits of their ids: "data:36 notices:236".
     std::string Files() {
         std::string text;
         for (const char* dir : {"data", "records", "images", "ref", "notices"}) {
@@ -45,7 +45,7 @@ protected:
         return text;
     }
 
-    /// What the user has now is there when the power fails.
+    /// Whether the disk has the project as the user sees it now.
     bool IsSafe() {
         ProjectAnalyser stored;
         return stored.Open(folder.Path(), "Plant") == Ret_OK && stored.IsEqual(project);
@@ -157,7 +157,7 @@ TEST_F(ProjectAnalyserClear, KeepsADeletedCellThatHasResults) {
     EXPECT_TRUE(folder.Read("Plant/script") == tree) << "it has gone with its results";
 }
 
-// A deleted cell that went with its results leaves these behind.
+// A deleted cell that went with its results leaves these files behind.
 TEST_F(ProjectAnalyserClear, LeavesNothingOfADeletedCellToTheNextOne) {
     const FileBytes references = Bytes(int64_t{8}, 8, int64_t{0});
     const struct {
@@ -259,7 +259,7 @@ TEST_F(ProjectAnalyserClear, KeepsTheChecksOfResultsThatCannotBeDeleted) {
         [&] { return ProjectAnalyser::Clear(folder.Path(), "Plant"); },
     };
     const std::string pipe = folder.Path("Plant/records/Records_00003/pipe");
-    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);  // no file, and so left alone
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);  // a pipe is no file, and so left alone
     for (const auto& clear : cases) {
         Measure(6);
         EXPECT_EQ(clear(), Ret::Write);
@@ -283,7 +283,7 @@ TEST_F(ProjectAnalyserClear, ListsProjects) {
         EXPECT_EQ(flags(), 6) << "made anew";
         EXPECT_EQ(folder.Read("Plant/info").size(), 25);
     }
-    std::filesystem::create_directory(folder.Path("Plant/info.tmp"));  // where a new one would be written
+    std::filesystem::create_directory(folder.Path("Plant/info.tmp"));  // where a new info would be written
     EXPECT_EQ(project.DeleteItem(2, 4), Ret_OK);
     EXPECT_EQ(flags(), 3) << "and not those of the tree before";
     std::filesystem::remove(folder.Path("Plant/info.tmp"));

@@ -1,22 +1,12 @@
 #include "analyser.h"
-#include "kovra/core/json.h"
+#include "parsejson.h"
 
 using namespace kovra;
 
 using ProjectAnalyserExtras = AnalyserTest;
 
-namespace {
-
-Json::Value Parse(const std::string& text) {
-    Json::Value value;
-    Json::StringAsValue(text, value);
-    return value;
-}
-
-}  // namespace
-
 TEST_F(ProjectAnalyserExtras, TakeTheAlarmsThatLimitsName) {
-    const Json::Value first = Parse(R"({"alarm_ids": [1, 2], "type": "user"})");
+    const Json::Value first = ParseJson(R"({"alarm_ids": [1, 2], "type": "user"})");
     EXPECT_FALSE(project.HasAlarms());
     EXPECT_TRUE(project.GetAlarms().isNull());
     project.SetLimits(99, first, ProjectAnalyser::GetDefaultAlarms());
@@ -34,8 +24,8 @@ TEST_F(ProjectAnalyserExtras, TakeTheAlarmsThatLimitsName) {
     project.SetLimits(3, first, {});
     EXPECT_FALSE(project.IsToSaveExtras()) << "the same limits";
 
-    project.SetLimits(4, Parse(R"({"alarm_ids": [5, 1, 5, 6, "x"]})"),
-                      Parse(R"([{"id": 1, "name": "Other"}, {"id": 5, "name": "Stop"}, {"id": 7}])"));
+    project.SetLimits(4, ParseJson(R"({"alarm_ids": [5, 1, 5, 6, "x"]})"),
+                      ParseJson(R"([{"id": 1, "name": "Other"}, {"id": 5, "name": "Stop"}, {"id": 7}])"));
     EXPECT_EQ(project.GetAlarms().size(), 5);
     EXPECT_EQ(project.GetAlarms()[4]["name"], "Stop");
     EXPECT_EQ(project.GetLimits(3), first);
@@ -49,7 +39,7 @@ TEST_F(ProjectAnalyserExtras, TakeTheAlarmsThatLimitsName) {
 }
 
 TEST_F(ProjectAnalyserExtras, MayHaveAnyShape) {
-    const Json::Value limits = Parse(R"({"type": "none"})");
+    const Json::Value limits = ParseJson(R"({"type": "none"})");
     for (const char* text : {"[1, 2]", "7", "{}", R"({"limits": "x", "borders": 3})",
                              R"({"limits": {"alarms": {"id": 1}, "3": 5}, "borders": {"3": [1]}})",
                              R"({"borders": {"3": {"names": "x"}}})"}) {
@@ -71,7 +61,7 @@ TEST_F(ProjectAnalyserExtras, AreNotLostWhenTheyCannotBeRead) {
     ASSERT_EQ(Reopen(), Ret_OK);
     EXPECT_TRUE(project.AreExtrasLost());
     EXPECT_TRUE(project.GetLimits(3).isNull());
-    project.SetLimits(3, Parse(R"({"type": "none"})"), {});
+    project.SetLimits(3, ParseJson(R"({"type": "none"})"), {});
     ASSERT_EQ(project.SaveExtras(), Ret_OK);
     EXPECT_EQ(folder.Read("Plant/scriptex.damaged"), R"({"limits": {"3": )");
     ASSERT_EQ(Reopen(), Ret_OK);

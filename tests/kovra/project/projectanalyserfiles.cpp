@@ -8,6 +8,8 @@ using namespace kovra;
 
 using ProjectAnalyserFiles = AnalyserTest;
 
+constexpr size_t lastItemSize = 93;  // bytes of the last item's record in the file
+
 TEST_F(ProjectAnalyserFiles, LiveThroughAWholeProject) {
     Measure(3);
     Measure(6);
@@ -46,9 +48,8 @@ TEST_F(ProjectAnalyserFiles, OpenWithTheBackupWhenTheTreeIsDamaged) {
     const std::string now = folder.Read("Plant/script");
     const std::string before = folder.Read("Plant/script.backup");
 
-    const uint32_t machine = 93;  // the length of the last item's record
     std::string tooLong = now;
-    tooLong[now.size() - machine + 1] = 1;
+    tooLong[now.size() - lastItemSize + 1] = 1;
     std::string newer = now;
     newer[0] = 7;
     std::string older = now;
@@ -61,7 +62,7 @@ TEST_F(ProjectAnalyserFiles, OpenWithTheBackupWhenTheTreeIsDamaged) {
         std::string script;  // "-" for none
         std::string backup;
         Ret ret;
-        const char* last;  // machine of the tree, null for what is not opened
+        const char* last;  // the last machine in the tree; null when it cannot be opened
         bool movedAside;
     } cases[] = {
         {"whole", now, before, Ret_OK, ".Mill", false},
@@ -109,11 +110,11 @@ TEST_F(ProjectAnalyserFiles, OpenWithANewTreeThatWasNotMovedYet) {
     project.RenameItem(0, 7, {"Mill"}, true);
     ASSERT_EQ(project.Save(), Ret_OK);
     const std::string now = folder.Read("Plant/script");
-    const std::string part = now.substr(0, now.size() - 93);  // reads as sound
+    const std::string part = now.substr(0, now.size() - lastItemSize);  // a cut tree that reads as sound
 
     const struct {
         std::string script, backup, temporary;  // "-" for none
-        const char* last;                       // null: cannot be opened
+        const char* last;                       // the last machine; null when it cannot be opened
     } cases[] = {
         {"-", before, now, ".Mill"},    {before, "-", part, ".Fan"},
         {before, before, part, ".Fan"}, {before.substr(0, 50), now, part, ".Mill"},
@@ -138,7 +139,7 @@ TEST_F(ProjectAnalyserFiles, TakeOverAFolderThatNeverHeldAProject) {
     const auto create = [&] { return ProjectAnalyser::New(folder.Path(), "New", kovra_item::def); };
     const auto copy = [&] { return ProjectAnalyser::Copy(folder.Path(), "New", "Plant"); };
     const struct {
-        const char* file;  // in the folder, null for none
+        const char* file;  // a file that the folder has already; null for none
         Ret ret;
     } cases[] = {{nullptr, Ret_OK},
                  {"script.tmp", Ret_OK},
@@ -160,14 +161,15 @@ TEST_F(ProjectAnalyserFiles, TakeOverAFolderThatNeverHeldAProject) {
     EXPECT_EQ(copy(), Ret_OK);
 }
 
-// Two saves, the first of which failed between its two moves. The second one is killed while it writes.
+// Two saves: the first one failed between its two moves, and the second one finds the disk full.
 TEST_F(ProjectAnalyserFiles, OpenWithTheWholeTreeAfterTwoUnfinishedSaves) {
     const std::string tree = folder.Read("Plant/script");
     for (const char* name : {"script", "script.backup"})
         std::filesystem::remove(folder.Path("Plant/") + name);
     folder.Write("Plant/script.backup", tree);
     folder.Write("Plant/script.tmp", tree);
-    EXPECT_EQ(WithFullDisk(tree.size() - 93, [&] { return project.Save(); }), static_cast<int>(Ret::Write));
+    EXPECT_EQ(WithFullDisk(tree.size() - lastItemSize, [&] { return project.Save(); }),
+              static_cast<int>(Ret::Write));
     EXPECT_TRUE(folder.Read("Plant/script") == tree);
     ASSERT_EQ(Reopen(), Ret_OK);
     EXPECT_EQ(Outline(project), whole);
@@ -251,7 +253,7 @@ TEST_F(ProjectAnalyserFiles, StayWholeOnAFullDisk) {
 
 TEST_F(ProjectAnalyserFiles, KeepDeletedCellsWhileTheyHaveResults) {
     const struct {
-        const char* file;  // of the deleted cell
+        const char* file;  // a file of the deleted cell
         bool kept;
     } cases[] = {
         {"data/Data_00003.bin", true},       {"records/Records_00003/header", true},
@@ -278,7 +280,7 @@ TEST_F(ProjectAnalyserFiles, KeepDeletedCellsWhileTheyHaveResults) {
     }
 }
 
-// The tree went back to before a cell was added that has results by now.
+// The tree is an older one, without a cell that was added later and has results by now.
 TEST_F(ProjectAnalyserFiles, DoNotBecomeThoseOfANewCell) {
     folder.Write("Plant/data/Data_00008.bin", "result");
     folder.Write("Plant/records/Records_00009/header", "");
@@ -331,7 +333,7 @@ TEST_F(ProjectAnalyserFiles, AreNotNeededByASet) {
     EXPECT_TRUE(set.IsOpened());
     EXPECT_THROW(set.OpenSet({}), std::out_of_range);
 
-    // Nor do files that happen to lie where the program was started.
+    // A set leaves files alone that happen to lie where the program was started.
     set.Open(*project.GetItem(3));
     const std::filesystem::path here = std::filesystem::current_path();
     std::filesystem::current_path(folder.Path());

@@ -62,7 +62,7 @@ TEST_F(ProjectAnalyserTree, TakesNewItemsWhereTheyBelong) {
     EXPECT_EQ(project.AddItem(item, 0, 1, {"Gear"}, true), Ret_OK);
     EXPECT_EQ(item->id, 8);
     EXPECT_EQ(item->data.level, LVL_MACHINE);
-    EXPECT_EQ(project.AddItem(item, 2, 1, {"rms"}, false), Ret_OK);  // behind an item from elsewhere
+    EXPECT_EQ(project.AddItem(item, 2, 1, {"rms"}, false), Ret_OK);  // there is no child 1 to put it behind
     EXPECT_EQ(item->data.datacell.preview.state, DataPreview::Empty);
     EXPECT_EQ(project.AddItem(item, 2, 3, {}, true), Ret_OK);
     EXPECT_EQ(Outline(project),
@@ -173,7 +173,7 @@ TEST_F(ProjectAnalyserTree, SwapsAndRenames) {
     EXPECT_EQ(project.GetIndex(3), 4);
     EXPECT_EQ(project.GetItem(5)->codepage, 1250);
 
-    const std::string longName(60, 'n');  // stored without its end
+    const std::string longName(60, 'n');  // only its beginning is stored
     EXPECT_EQ(project.RenameItem(1, 5, {longName}, true), Ret_OK);
     EXPECT_EQ(project.RenameItem(1, 2, {longName}, true), Ret::ItemExists);
     EXPECT_TRUE(project.ExistsName(1, {longName + "and more"}));
@@ -181,10 +181,10 @@ TEST_F(ProjectAnalyserTree, SwapsAndRenames) {
 
 TEST_F(ProjectAnalyserTree, SumsUpTheStateOfItsCells) {
     const struct {
-        uint8_t flags[3];  // of the cells 3, 4 and 6
-        uint8_t place;     // of the cells 3 and 4 together
+        uint8_t flags[3];  // the states of the cells 3, 4 and 6
+        uint8_t place;     // the state of the cells 3 and 4 together
         uint8_t machine;
-        uint8_t saved;  // in the summary of the project
+        uint8_t saved;  // what the summary of the project says
     } cases[] = {
         {{0, 0, 0}, 0, 0, 0}, {{1, 0, 0}, 4, 4, 4}, {{1, 1, 0}, 1, 4, 4}, {{1, 1, 1}, 1, 1, 5},
         {{3, 1, 1}, 3, 3, 7}, {{3, 0, 0}, 6, 6, 6}, {{2, 0, 0}, 2, 2, 2}, {{0, 0, 3}, 0, 6, 6},

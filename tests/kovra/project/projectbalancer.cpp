@@ -38,7 +38,7 @@ TEST(ProjectBalancer, Runs) {
     EXPECT_EQ(job.GetData(4, 1)->plane, 1);
     EXPECT_FALSE(job.AddRun());
 
-    // Nothing is lost where there is no record.
+    // Calls for a run or a plane that doesn't exist change nothing.
     EXPECT_FALSE(job.SetAps(1, 2, {}, true, 1, 1, 1));
     EXPECT_FALSE(job.SetDynamicFactor_mm_per_sec_per_kg(-1, 0, {}, 1, 1));
     EXPECT_FALSE(job.SetDynamicFactor_mm_per_sec_per_kg(0, 2, {}, 1, 1));
@@ -64,7 +64,7 @@ TEST(ProjectBalancer, TrialInfo) {
         int planes;
         uint8_t keep;
         bool temporarily;
-        Infos first, second;  // what is done after a trial run
+        Infos first, second;  // what to do with the weights after each trial run
     } const cases[] = {
         {1, 0, false, {RemoveTrial}, {NoTrialInfo}},
         {1, 1, false, {KeepTrial}, {NoTrialInfo}},
@@ -171,7 +171,7 @@ TEST(ProjectBalancer, Planes) {
 
 class ProjectBalancerFiles : public testing::Test {
 protected:
-    /// A file of a job that stands behind its first correction.
+    /// The file of a job after its first correction.
     std::string Balanced(const std::string& name, int planes) {
         EXPECT_EQ(ProjectBalancer::New(folder.Path(), name, MakeHead(planes)), Ret::NoError);
         Job job = BalancedJob(planes);
@@ -300,7 +300,7 @@ TEST_F(ProjectBalancerFiles, RunsBehindAnIncompleteOneAreDropped) {
 
 class Results : public testing::Test {
 protected:
-    /// A job whose trial run gave this correction.
+    /// Fills in values for which the trial run gives this correction.
     void Corrected(double grams, double angle) {
         job.Measure(0, 0, -Polar(grams, angle));
         job.SetTrial(0, 1, 0);
@@ -350,7 +350,7 @@ TEST_F(Results, OntoComponents) {
     EXPECT_EQ(result.secondBlade, 2);
     EXPECT_LT(std::abs(Polar(result.firstMass, 300) + Polar(result.secondMass, 60) - Polar(10, 30)), 1e-9);
 
-    job.SetResultBlades(1, 0, 1, 4);  // opposite each other
+    job.SetResultBlades(1, 0, 1, 4);  // two components opposite each other
     result = Get();
     EXPECT_EQ(result.firstMass, DBL_MAX);
     EXPECT_EQ(result.secondMass, DBL_MAX);
@@ -397,7 +397,7 @@ TEST_F(Results, Quality) {
     Corrected(5, 0);
     double quality, unbalance, mass, speed;
     EXPECT_TRUE(job.GetQuality(1, 0, quality, unbalance));
-    EXPECT_EQ(unbalance, DBL_MAX);  // for want of a radius
+    EXPECT_EQ(unbalance, DBL_MAX);  // it needs a radius
     EXPECT_FALSE(job.GetRecomendedTrial(mass, 0));
     EXPECT_EQ(job.GetMaxQuality(), DBL_MAX);
     EXPECT_EQ(job.GetPermissibleUnbalance(0, 0), DBL_MAX);
@@ -416,12 +416,12 @@ TEST_F(Results, Quality) {
     EXPECT_NEAR(quality, 3.14159, 1e-5);
     EXPECT_TRUE(job.GetTotalQuality(1, quality, unbalance));
     EXPECT_NEAR(quality, 3.14159, 1e-5);
-    EXPECT_FALSE(job.GetQuality(0, 0, quality, unbalance));
+    EXPECT_FALSE(job.GetQuality(0, 0, quality, unbalance) || job.GetTotalQuality(0, quality, unbalance));
     EXPECT_NEAR(job.GetPermissibleUnbalance(-1, 0), 2.00535, 1e-5);
     EXPECT_TRUE(job.GetRecomendedTrial(mass, 0));
     EXPECT_NEAR(mass, 80.214, 1e-3);
 
-    // Without an operating speed that of the run, or of the job.
+    // Without an operating speed the speed of the run counts, or that of the job.
     Change([](BalancerHead& head) { head.operatingSpeed = 0; });
     job.Measure(1, 0, 1. - 5, rpm * 0.98);
     EXPECT_TRUE(job.GetOperatingSpeed_hz(1, 0, speed));
@@ -445,14 +445,16 @@ TEST_F(Results, QualityOfPlanes) {
         two.Measure(run, 0, run == 1 ? 20 : run == 2 ? 12 : 10);
         two.Measure(run, 1, run == 2 ? 20 : run == 1 ? 12 : 10);
     }
-    double qualities[2], unbalances[2], quality, unbalance;
+    // 25/3 g at 200 mm in each plane, which carries 50 kg.
+    double quality, unbalance;
     for (int plane = 0; plane < 2; ++plane) {
-        ASSERT_TRUE(two.GetQuality(2, plane, qualities[plane], unbalances[plane]));
-        EXPECT_NEAR(qualities[plane], unbalances[plane] / 50 * 2 * 3.14159265 * 50, 1e-6);
+        ASSERT_TRUE(two.GetQuality(2, plane, quality, unbalance));
+        EXPECT_NEAR(unbalance, 5. / 3, 1e-9);
+        EXPECT_NEAR(quality, 10.47198, 1e-5);
     }
     ASSERT_TRUE(two.GetTotalQuality(2, quality, unbalance));
-    EXPECT_NEAR(unbalance, unbalances[0] + unbalances[1], 1e-9);
-    EXPECT_NEAR(quality, (qualities[0] + qualities[1]) / 2, 1e-9);
+    EXPECT_NEAR(unbalance, 10. / 3, 1e-9);
+    EXPECT_NEAR(quality, 10.47198, 1e-5);
 
     head = two.GetHead();
     head.rotorMass = GetUndefinedValue();

@@ -28,7 +28,7 @@ TEST_F(RecorderTest, KnowsWhatTheEngineRecorded) {
     folder.Write("recorder/pump/data", std::string(25616 * 5 / 2, 'd'));
     folder.Write("recorder/pump/preview", std::string(8 * 3, 'p'));
     const FileBytes tail = Written(RecordTail{.trigsLost = 1});
-    folder.Write("recorder/pump/tail", std::string(tail.begin(), tail.begin() + 7));  // interrupted
+    folder.Write("recorder/pump/tail", std::string(tail.begin(), tail.begin() + 7));  // cut off
     ASSERT_EQ(project.Open(root, "pump"), Ret::NoError);
     EXPECT_EQ(project.GetDataFrameCnt(), 2u);
     EXPECT_EQ(project.GetPreviewFrameCnt(), 3u);
@@ -55,7 +55,7 @@ TEST_F(RecorderTest, IsReadAndWrittenFrameByFrame) {
     EXPECT_EQ(project.StartWriting(&SignalSourceParam::def), Ret::Undefined);
 
     SignalSourceParam source;
-    source.packets_in_frame = 1;  // 41 bytes
+    source.packets_in_frame = 1;  // a frame has 41 bytes
     source.startTime = {};
     ASSERT_EQ(project.Open(root, "pump"), Ret::NoError);
     EXPECT_TRUE(project.GetPreviewFilePath(path));
@@ -100,7 +100,7 @@ TEST_F(RecorderTest, IsReadAndWrittenFrameByFrame) {
     EXPECT_FALSE(project.SeekDataFile(INT64_MAX / 2)) << "beyond any file";
     EXPECT_FALSE(project.WriteRawData(frame, 41));
 
-    source.packets_in_frame = source.headByteCount = 0;  // of a damaged header
+    source.packets_in_frame = source.headByteCount = 0;  // as in a damaged header
     project.SetSignalSourceParam(&source);
     EXPECT_EQ(project.GetActualFrame(), 0);
     project.StopReading();

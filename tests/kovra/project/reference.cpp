@@ -11,8 +11,8 @@ namespace {
 class ReferenceTest : public testing::Test {
 protected:
     bool Open(const FileBytes& content) {
-        m_folder.Write("references", std::string(content.begin(), content.end()));
-        return file.Open(m_folder.Path("references"));
+        folder.Write("references", std::string(content.begin(), content.end()));
+        return file.Open(folder.Path("references"));
     }
 
     /// Where the reference of a data cell begins, -1 for none.
@@ -21,12 +21,12 @@ protected:
         return file.Stream_GetRef(id, stream) ? stream->Tell() : -1;
     }
 
-    TempFolder m_folder;
+    TempFolder folder;
     ReferenceFile file;
 };
 
 TEST_F(ReferenceTest, WhatIsWrittenIsFoundAgain) {
-    const std::string path = m_folder.Path("references");
+    const std::string path = folder.Path("references");
     const DataCellTypeParam overall = Define(DataType::Stat);
     const DataCellTypeParam spectrum = Define(DataType::Spec);
     std::vector<float> lines(spectrum.GetOutDataLen());
@@ -62,7 +62,7 @@ TEST_F(ReferenceTest, WhatIsWrittenIsFoundAgain) {
 TEST_F(ReferenceTest, Directory) {
     const auto entry = [](int id, int64_t position) { return Bytes(id, position); };
     EXPECT_TRUE(Open(Bytes(int64_t{8}, entry(3, 5), entry(4, 6), entry(3, 7))));
-    EXPECT_EQ(Find(3), 7);  // the last one of an id
+    EXPECT_EQ(Find(3), 7);  // the last entry for an id counts
     EXPECT_EQ(Find(4), 6);
     EXPECT_EQ(Find(5), -1);
 
@@ -76,7 +76,7 @@ TEST_F(ReferenceTest, Directory) {
     EXPECT_TRUE(Open(Bytes(int64_t{8}, entry(3, -5))));
     EXPECT_EQ(Find(3), -1);
     EXPECT_FALSE(Open(Bytes(4)));
-    EXPECT_FALSE(file.Open(m_folder.Path("missing")));
+    EXPECT_FALSE(file.Open(folder.Path("missing")));
 }
 
 TEST(ReferenceSpectrum, LoadsBlocks) {

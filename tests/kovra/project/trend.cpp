@@ -42,12 +42,12 @@ FileBytes Result(uint64_t time, const FileBytes& values, const DataCellTypeParam
 class TrendTest : public testing::Test {
 protected:
     bool Read(const FileBytes& content) {
-        m_folder.Write("data", std::string(content.begin(), content.end()));
+        folder.Write("data", std::string(content.begin(), content.end()));
         return Read();
     }
 
     bool Read() {
-        return stream.OpenForReading(m_folder.Path("data").c_str()) &&
+        return stream.OpenForReading(folder.Path("data").c_str()) &&
                trend.ReadTrend(stream, DataCellTypeParam::def, {}, CELL);
     }
 
@@ -58,7 +58,7 @@ protected:
         return times;
     }
 
-    TempFolder m_folder;
+    TempFolder folder;
     StreamFileBuffered stream;
     Trend trend;
 };
@@ -67,7 +67,7 @@ TEST_F(TrendTest, ReadsEveryKindAndLeavesOutWhatWasSavedInPart) {
     const struct {
         DataType type;
         int sensors;
-        size_t size;  // of the values
+        size_t size;  // bytes of the values
     } cases[] = {
         {DataType::Stat, 1, 8},   {DataType::Speed, 0, 8},  {DataType::PhaseShift, 2, 24},
         {DataType::Gaps, 2, 16},  {DataType::Binary, 0, 1}, {DataType::Spec, 1, 80},
@@ -110,16 +110,16 @@ TEST_F(TrendTest, ReadsEveryKindAndLeavesOutWhatWasSavedInPart) {
         size_t whole = 3;
         for (size_t size = end; size > 0; --size) {
             if (size < end) end -= results[--whole].size();
-            std::filesystem::resize_file(m_folder.Path("data"), size);
+            std::filesystem::resize_file(folder.Path("data"), size);
             ASSERT_EQ(Read(), whole > 0) << size;
             ASSERT_EQ(trend.Items().size(), whole) << size;
 
-            // The next one is readable only without that part.
+            // The next result can be read only without that part.
             if (size % 31) continue;
-            const std::string part = m_folder.Read("data");
-            ASSERT_TRUE(CutUnfinished(m_folder.Path("data"), definition, CELL));
-            ASSERT_EQ(m_folder.Read("data"), part.substr(0, end)) << size;
-            m_folder.Write("data", part);
+            const std::string part = folder.Read("data");
+            ASSERT_TRUE(CutUnfinished(folder.Path("data"), definition, CELL));
+            ASSERT_EQ(folder.Read("data"), part.substr(0, end)) << size;
+            folder.Write("data", part);
         }
     }
 }
@@ -147,11 +147,11 @@ TEST_F(TrendTest, WhatIsAddedCanAlwaysBeRead) {
     const auto begin = [](const FileBytes& bytes, size_t size) {
         return FileBytes(bytes.begin(), bytes.begin() + static_cast<int64_t>(size));
     };
-    const size_t sector = whole.size() / 512 * 512;  // in the second result
+    const size_t sector = whole.size() / 512 * 512;  // the last sector begins in the second result
     FileBytes unwritten = whole;
     std::fill(unwritten.begin() + static_cast<int64_t>(sector), unwritten.end(), 0);
     FileBytes marked = Result(10, Bytes(FileBytes(8000, 7), FileBytes(1000, 0)), &definition, 1);
-    marked[53] = 1000 & 0xFF;  // samples, and a mark for each
+    marked[53] = 1000 & 0xFF;  // 1000 samples, with a mark for each
     marked[54] = 1000 >> 8;
     FileBytes tooLong = second;
     tooLong[60] = 1;  // the highest byte of its length
@@ -166,7 +166,7 @@ TEST_F(TrendTest, WhatIsAddedCanAlwaysBeRead) {
         FileBytes content;
         size_t kept;
         bool copied;
-        size_t results;  // with the next one
+        size_t results;  // how many are read once the next one is added
     } cases[] = {
         {"zeros", Bytes(whole, zeros), whole.size(), false, 3},
         {"nothing but zeros", zeros, 0, false, 1},
@@ -195,25 +195,25 @@ TEST_F(TrendTest, WhatIsAddedCanAlwaysBeRead) {
         const std::string before(c.content.begin(), c.content.end());
         EXPECT_EQ(Read(c.content), !c.copied);
         EXPECT_EQ(trend.Items().size(), c.results - 1) << "shown before";
-        const TempFolder folder;
-        folder.Write("data", before);
+        const TempFolder fresh;
+        fresh.Write("data", before);
         bool isDamaged = false;
-        ASSERT_TRUE(CutUnfinished(folder.Path("data"), definition, CELL, &isDamaged));
+        ASSERT_TRUE(CutUnfinished(fresh.Path("data"), definition, CELL, &isDamaged));
         EXPECT_EQ(isDamaged, c.copied);
-        EXPECT_EQ(folder.Read("data").size(), c.kept);
-        EXPECT_TRUE(before.starts_with(folder.Read("data")));
-        EXPECT_EQ(folder.List(), c.copied ? "data data.damaged01" : "data");
+        EXPECT_EQ(fresh.Read("data").size(), c.kept);
+        EXPECT_TRUE(before.starts_with(fresh.Read("data")));
+        EXPECT_EQ(fresh.List(), c.copied ? "data data.damaged01" : "data");
         if (c.copied) {
-            EXPECT_TRUE(folder.Read("data.damaged01") == before);
-            folder.Write("data", before);
+            EXPECT_TRUE(fresh.Read("data.damaged01") == before);
+            fresh.Write("data", before);
             EXPECT_EQ(WithFullDisk(before.size() - 1,
-                                   [&] { return CutUnfinished(folder.Path("data"), definition, CELL); }),
+                                   [&] { return CutUnfinished(fresh.Path("data"), definition, CELL); }),
                       0);
-            EXPECT_TRUE(folder.Read("data") == before) << "no room for the copy";
-            ASSERT_TRUE(CutUnfinished(folder.Path("data"), definition, CELL));
-            EXPECT_EQ(folder.List(), "data data.damaged01 data.damaged02");
+            EXPECT_TRUE(fresh.Read("data") == before) << "no room for the copy";
+            ASSERT_TRUE(CutUnfinished(fresh.Path("data"), definition, CELL));
+            EXPECT_EQ(fresh.List(), "data data.damaged01 data.damaged02");
         }
-        const std::string next = folder.Read("data");
+        const std::string next = fresh.Read("data");
         EXPECT_TRUE(Read(Bytes(FileBytes(next.begin(), next.end()), first)));
         EXPECT_EQ(trend.Items().size(), c.results);
     }
@@ -227,11 +227,11 @@ TEST_F(TrendTest, LeavesOutWhatNobodyCanHaveMeasured) {
     ASSERT_TRUE(
         Read(Bytes(Result(10, value, &definition), withoutTime, Result(-1, value), Result(20, value))));
     EXPECT_EQ(Times(), (std::vector<uint64_t>{10, 20}));
-    const std::string before = m_folder.Read("data");
-    ASSERT_TRUE(CutUnfinished(m_folder.Path("data"), definition, CELL));
-    EXPECT_TRUE(m_folder.Read("data") == before) << "they stay in the file";
+    const std::string before = folder.Read("data");
+    ASSERT_TRUE(CutUnfinished(folder.Path("data"), definition, CELL));
+    EXPECT_TRUE(folder.Read("data") == before) << "they stay in the file";
 
-    // Nor does anybody see a result that a power cut has made of zeros.
+    // A result that a power cut has filled with zeros is left out, too.
     const DataCellTypeParam spectrum = Define(DataType::Spec);
     FileBytes unwritten = Result(30, FileBytes(2000, 7), &spectrum);
     std::fill(unwritten.begin() + 1536, unwritten.end(), 0);
@@ -318,7 +318,7 @@ TEST_F(TrendTest, StepsGrowWhileTheKeyIsHeld) {
         uint64_t from, next, previous;
     } cases[] = {
         {0, 500, 501, 499},   {10, 500, 511, 489}, {11, 500, 512, 488},  {150, 500, 651, 349},
-        {195, 500, 701, 299}, {300, 500, 1000, 0}, {5, 1000, 2000, 994},  // nothing is later
+        {195, 500, 701, 299}, {300, 500, 1000, 0}, {5, 1000, 2000, 994},  // no result is later
         {5, 3, 9, 0},         {0, 1, 2, 0},
     };
     for (const auto& c : cases) {
@@ -329,7 +329,7 @@ TEST_F(TrendTest, StepsGrowWhileTheKeyIsHeld) {
         EXPECT_EQ(next, At(c.next)) << c.repeat;
         EXPECT_EQ(previous, At(c.previous)) << c.repeat;
     }
-    _FILETIME nearer = At(502);  // of another trend
+    _FILETIME nearer = At(502);  // found in another trend
     trend.GetHistoryNext(At(500), nearer, 10);
     EXPECT_EQ(nearer, At(502));
 }
@@ -338,7 +338,7 @@ TEST_F(TrendTest, WritesOnlyWhatChanged) {
     const DataCellTypeParam definition = Define(DataType::Orbit);
     Sensors sensors;
     StreamFileBuffered out;
-    ASSERT_TRUE(out.OpenForWritingTrunc(m_folder.Path("data").c_str()));
+    ASSERT_TRUE(out.OpenForWritingTrunc(folder.Path("data").c_str()));
     DataHead head;
     head.id = CELL;
     head.time = At(1);

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "kovra/core/json.h"
+
+inline Json::Value ParseJson(const std::string& text) {
+    Json::Value value;
+    Json::StringAsValue(text, value);
+    return value;
+}
