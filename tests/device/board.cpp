@@ -135,7 +135,7 @@ TEST_F(BoardLink, DrainsWhatIsLeft) {
         {{62, -1}, false, 2},
         {std::deque<int>(20000, 62), true, 10000},
     };
-    timeScale = 1;  // the reads shall end it, not the time
+    timeScale = 1;  // so that the count of reads ends the draining, not the time
     for (const auto& rest : rests) {
         script.parts = rest.parts;
         script.reads = 0;

@@ -23,7 +23,7 @@ public:
             const std::lock_guard lock(m_spyMutex);
             m_commands.emplace_back(bytes, bytes + count);
         }
-        if (bytes[0] == device::CMD_SN) read(nullptr, 0);  // the board's old data come before the answer
+        if (bytes[0] == device::CMD_SN) read(nullptr, 0);  // old data that are due come before the answer
         return SimBoard::write(bytes, count);
     }
 

@@ -25,7 +25,7 @@ protected:
         ASSERT_TRUE(board.Read(head.data(), 16));
     }
 
-    /// Appends the samples of frames, by slot of the packets.
+    /// Reads frames and appends their samples, with a row for each channel in the order of the packets.
     void Take(int frames) {
         const size_t slots = GetAcUsedCnt(param.chon);
         samples.resize(slots);

@@ -105,7 +105,8 @@ TEST_F(CodecTest, TakesSamplesOutOfThePackets) {
     EXPECT_EQ(Find(frame.rawTacho), std::vector{9});
     EXPECT_EQ(frame.speed, 12.5) << "the tacho gives none";
 
-    // Each second head tells how the board is; the raw frame keeps the DC values.
+    // Every second head has battery and temperatures in place of the DC values. Decoding puts the latest DC
+    // values back into the raw frame.
     std::ranges::copy(std::to_array<uint8_t>({0xE0, 1, 0x3A, 0x98, 0x3B, 0x98, 9, 9}), Head() + 7);
     PutHead();
     ASSERT_TRUE(codec.Decode(false, 0));
@@ -179,10 +180,10 @@ TEST_F(CodecTest, MeasuresTheSpeed) {
     EXPECT_EQ(frame.speeds.Element(221), 0);
 }
 
-/// A shaft that turns at a known speed, with marks that sit badly where there are several.
+/// Where a turn has several marks they are not evenly spaced, as on a real shaft.
 TEST_F(CodecTest, MeasuresTheSpeedOverAWholeTurn) {
     setup.tacho.minSpeed = 0.25;
-    /// The speed at the end of so many frames; time() tells when, in s, the shaft has made so many turns.
+    /// Plays frames and returns the speed at their end. `time` says at which second a turn is reached.
     const auto play = [this](int frames, double pulses, const auto& time) {
         std::vector<int> marks;
         for (int frame = 0, pulse = 0; frame < frames; ++frame) {

@@ -213,7 +213,7 @@ struct Diagnosis : testing::Test {
 
 TEST_F(Diagnosis, FindsTheCause) {
     ASSERT_TRUE(endpoint.Set(&velocity, &acceleration, &spectrum, nullptr, &temperature, &meas));
-    spectrum.amplitudes[25] = 3;  // spread by the window, which the energy makes up for
+    spectrum.amplitudes[25] = 3;  // the window spreads this line over its neighbours
     spectrum.amplitudes[24] = spectrum.amplitudes[26] = 1.5;
     spectrum.amplitudes[300] = 1.5;
     endpoint.Process();
@@ -227,7 +227,7 @@ TEST_F(Diagnosis, FindsTheCause) {
     EXPECT_EQ(meas.m_status, Meas::Done);
     EXPECT_EQ(Values(meas)[25], 3);
 
-    // The vibration at twice the speed leads.
+    // Now the vibration at twice the speed is the strongest.
     spectrum.amplitudes[50] = 4;
     endpoint.Process();
     EXPECT_EQ(Value().unbalance, 0);
@@ -280,7 +280,8 @@ TEST_F(Diagnosis, WithoutASpeed) {
     EXPECT_FALSE(endpoint.Set(&velocity, nullptr, nullptr, nullptr, nullptr, &meas));
 }
 
-/// A slow machine is measured like any other, also where the velocity leaves its running speed out.
+/// A slow machine is measured like any other, even when the high-pass of the velocity cuts off its running
+/// speed.
 TEST_F(Diagnosis, OfASlowMachine) {
     meas.m_param.vesko.vesko_velHighpass = 10;
     ASSERT_TRUE(endpoint.Set(&velocity, &acceleration, &spectrum, nullptr, nullptr, &meas));

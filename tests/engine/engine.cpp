@@ -450,7 +450,6 @@ TEST_F(EngineTest, SharesWhatChainsHaveInCommon) {
     EXPECT_TRUE(engine->JoinWidebandBuffer(0, 1000, 2, StatAveragingTypes::Linear, 1, start, trig, second));
     EXPECT_NE(first, second);
 
-    // These joins must fail.
     BufferTime* time;
     EXPECT_FALSE(engine->JoinStartPointSignal(2, signal)) << "it is off";
     EXPECT_FALSE(engine->JoinStartPointSignal(4, signal));

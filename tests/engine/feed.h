@@ -10,7 +10,7 @@ class Feed {
 public:
     static constexpr int FRAME = 100;
 
-    std::function<double(int)> signal = [](int) { return 0.; };  // by sample since the beginning
+    std::function<double(int)> signal = [](int) { return 0.; };  // gets the number of the sample
     std::function<double(int)> signal2 = [](int) { return 0.; };
     std::function<bool(int)> pulse = [](int) { return false; };
     std::set<int> trigs;
@@ -30,7 +30,7 @@ public:
         return {.signal = &m_signal, .signal2 = &m_signal2, .trig = &m_trig, .tacho = &m_tacho, .ch2 = 1};
     }
 
-    /// Hands a set buffer over to the engine.
+    /// Does what the engine does with a buffer before its first frame.
     void Connect(engine::Buffer& buffer) {
         buffer.frame = &frame;
         buffer.Reset();

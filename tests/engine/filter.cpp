@@ -206,7 +206,7 @@ TEST_F(Filters, KeepMarksInStep) {
     EXPECT_FALSE(decimator.Set({&trig, 2}));
     ExpectLogged("pin->datalen % factor == 0", "Set");
 
-    // At a rate that was raised and lowered, the fraction is shortened.
+    // Marks of an interpolated signal that is decimated again get a reduced fraction: 2/2, not 6/6.
     trig.denominator = 6;
     ASSERT_TRUE(decimator.Set({&trig, 3}));
     EXPECT_EQ(out->numerator, 2);

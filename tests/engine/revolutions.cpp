@@ -119,7 +119,7 @@ TEST(BufferOrda, SpeedsThatItCannotWorkWith) {
     }
 }
 
-/// By its speed the user is told whether the machine is slow or the tacho broken.
+/// The speed tells the user whether the machine was slow or its tacho broke.
 TEST(BufferOrda, NamesTheLastSpeedOfAMachineThatStops) {
     Shaft shaft(50);
     BufferOrda buffer;
@@ -168,7 +168,7 @@ TEST(BufferOrda, HasTheErrorsOfItsOwnTurns) {
     Revolutions revolutions = shaft.Params(shaft.One());
     revolutions.series = {.avgs = 2, .trigger = true, .triggerEach = true};
     ASSERT_TRUE(buffer.Set({.revolutions = revolutions}));
-    // The turns of a result begin with the first or second mark behind a trigger and end with their seventh.
+    // Each average takes six turns, from the first or second mark behind its trigger on.
     for (const auto& [bad, isBad] : {std::pair{5000, false}, {5600, true}, {8000, false}, {21000, true}}) {
         shaft.now = 0;
         shaft.Connect(buffer);

@@ -98,7 +98,7 @@ TEST_F(Settings, KeepEveryReadableKeyOfADamagedFile) {
         {"Strobo", "source", "7", "0"},
         {"Strobo", "rpm", "?", "1500"},
         {"Vesko", "alarms", "6", "0"},
-        {"Info", "access code", "123", "123"},  // not among what init() checks: kept as it stands
+        {"Info", "access code", "123", "123"},  // a key that init() doesn't know stays as it is
     };
     for (const auto& [section, key, found, kept] : rows) {
         SCOPED_TRACE(section + " " + key + " " + found);

@@ -92,7 +92,7 @@ TEST(OrderTransform, FindsTheOrdersWhateverTheSpeedDoes) {
                 const double turned = std::remainder(std::atan2(im, re) - (against ? -phase : phase), 2 * pi);
                 EXPECT_NEAR(turned * 180 / pi, 0, degrees) << line;
             };
-            expect(4, 2, 1 + pi, 0.5);  // the first revolution only serves as a neighbour
+            expect(4, 2, 1 + pi, 0.5);  // the block begins a revolution later, half a period of this order
             expect(8, 5, -1, 0.5);
             expect(24, 1, 2, 1);
             EXPECT_NEAR(orda.GetReal(16), 0, 0.01);

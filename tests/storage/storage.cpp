@@ -37,7 +37,7 @@ public:
         return Pc::Run(argv, appendTo);
     }
     int Unmount(const std::string& dir) override {
-        if (dir == "/proc") return 0;  // only says that it is done
+        if (dir == "/proc") return 0;  // one test unmounts /proc, which must stay
         if (duringUnmount) duringUnmount();
         if (refusedUnmounts == 0) return Pc::Unmount(dir);
         --refusedUnmounts;
@@ -197,7 +197,7 @@ TEST_F(Storage, IsNotUsedHalfWayToThePc) {
     EXPECT_EQ(path, "waiting");
     EXPECT_EQ(PathOrReason(), "pc");
     cable.Plug(false);
-    EXPECT_EQ(PathOrReason(), "waiting");  // the thread does not know yet
+    EXPECT_EQ(PathOrReason(), "waiting");  // the thread has not seen yet that the cable is out
     machine.duringUnmount = nullptr;
 }
 

@@ -45,7 +45,7 @@ TEST(Recalculate, RefusesWhatIsNotRelated) {
     EXPECT_EQ(value, DBL_MAX);
     EXPECT_FALSE(RecalculateValue(5, value, nullptr, &Unit::micron, &rms, &peakPeak));
     EXPECT_EQ(value, 5);
-    // In place the number stays, but its detector is still converted.
+    // The conversion in place still converts the detector when the units are not related.
     EXPECT_FALSE(RecalculateValue_I(value, Unit::mm_in_sec, Unit::micron, rms, peakPeak));
     EXPECT_DOUBLE_EQ(value, 5 * 2.8284271247461903);
     EXPECT_THROW(RecalculateVal(5, Unit::mm_in_sec, Unit::micron), std::runtime_error);

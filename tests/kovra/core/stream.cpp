@@ -28,7 +28,7 @@ TYPED_TEST(StreamFiles, OpenAsTheirNamesTell) {
     ASSERT_TRUE(file.OpenForWritingAppend(this->path.c_str()));
     EXPECT_EQ(file.Tell(), 4);
     ASSERT_TRUE(file.SeekFromSet(1));
-    ASSERT_TRUE(file.OpenForWritingAppend(this->path.c_str()));  // closes the first
+    ASSERT_TRUE(file.OpenForWritingAppend(this->path.c_str()));  // closes the file that was open
     EXPECT_TRUE(file.WriteBuf("45", 2));
     EXPECT_EQ(file.Tell(), 6);
     EXPECT_EQ(file.Commit(), 0);

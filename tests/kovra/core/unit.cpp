@@ -222,7 +222,7 @@ TEST(Unit, ComparesUsersByTextAndOthersByPrefix) {
     scaled.codepage = 1250;
     EXPECT_TRUE(scaled != User("a"));
 
-    // Confirmed as it is shown, a text keeps its bytes.
+    // A user who confirms the text that he is shown doesn't change its bytes.
     Unit price;
     price.SetUser("K\xE8", 1250);
     const Unit stored = price;

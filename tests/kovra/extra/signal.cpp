@@ -226,7 +226,7 @@ TEST(SignalTransform, InvertsFrequencyResponses) {
     }
 
     ampl.SetUnit(frf(metre, Unit::m_in_sec2));
-    view.Set(frf(Unit::m_in_sec, metre));  // more integrations than there is a turn for
+    view.Set(frf(Unit::m_in_sec, metre));  // phases are turned for up to two integrations only
     EXPECT_EQ(view.GetNumIntegrations(), 3);
     EXPECT_EQ(phaseView.Output().GetValidatedSamples(0), (Samples{30, FLT_MAX}));
 }
@@ -281,7 +281,7 @@ TEST(SignalTransform, AChangeReachesWhatDependsOnAnyOutput) {
     TransformViewUnit view(phase);
     view.Set(In(Unit::Create(41, PrefixNone)));  // radians
     const auto expect = [&](double degrees) {
-        peak.GetMax();  // takes the old result, which must not stay
+        peak.GetMax();  // the peak of the old samples, which must not stay
         ExpectNear(view.Output().GetValidatedSamples(0), {degrees * 0.017453292519943295});
         EXPECT_NEAR(peak.GetMax(), degrees, 1e-9);
     };

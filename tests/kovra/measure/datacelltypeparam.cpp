@@ -116,7 +116,7 @@ TEST(DataCellTypeParam, UnknownKindsAreRefused) {
     }
 }
 
-/// What a change of a definition leaves alike.
+/// Which comparisons of a definition with a changed one still say that they are alike.
 struct Alike {
     bool equal, data, zeb, tolerable;
     bool operator==(const Alike&) const = default;

@@ -180,7 +180,7 @@ TEST_F(ExtrasLimitsTest, LimitsFollowTheUnitOfTheCell) {
               "type, alarm_ids 1, lim_vals 1, alarm_ids 2, lim_vals 2, alarm_ids 3, lim_vals 3, alarm_ids 4");
     definition.stat.stat_detect = DetectTypes::Rms;
 
-    // For a unit that the menu lacks, the menu offers nothing else.
+    // For a quantity that the menu lacks, the unit of the cell is the only choice.
     definition.stat.stat_unit = Unit::deg;
     const auto rows = LimitsSetup(limits, alarms, definition, nullptr).GetParams(true);
     EXPECT_EQ(rows[1]->Menu(), std::vector{Unit::deg.ToJson()});

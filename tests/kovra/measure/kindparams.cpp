@@ -25,7 +25,7 @@ TEST(KindParams, AveragesOfOlderPrograms) {
     EXPECT_EQ(read.stat_avg, 300u);
     EXPECT_EQ(read.stat_avgByte, 255);
 
-    // A record that ends before the count, or holds none there, has it in the byte.
+    // Where the count of averages is missing or below 2, the byte of older programs counts.
     FileBytes one = file;
     one[67] = 1;
     one[68] = 0;

@@ -104,7 +104,8 @@ TEST_F(ProjectAnalyserFiles, OpenWithTheBackupWhenTheTreeIsDamaged) {
     }
 }
 
-// What a save was writing is taken only where it is known to be whole: between the two moves.
+// A save writes script.tmp, moves the old tree to the backup and then the new one to its place. Only between
+// these moves is script.tmp known to be whole, and taken.
 TEST_F(ProjectAnalyserFiles, OpenWithANewTreeThatWasNotMovedYet) {
     const std::string before = folder.Read("Plant/script");
     project.RenameItem(0, 7, {"Mill"}, true);
