@@ -52,7 +52,7 @@ void BalancerRotor::DoMenu() {
         add(Radius, head.radius1, Balancer.CorrectionRadius, 0, wrapper::rotorradius2str);
     } else {
         add(RadiusPlane1, head.radius1, Balancer.CorrectionRadius, 1, wrapper::rotorradius2str);
-        const double radius = head.GetRadius(1);  // the value itself, also for "as plane 1"
+        const double radius = head.GetRadius(1);  // a number, also when "as plane 1" is chosen
         wrapper::rotorradius2str(GetConverter(RadiusPlane2, head).Convert(radius), m_value);
         add(RadiusPlane2, head.radius2, Balancer.CorrectionRadius, 2, wrapper::rotorradius22str);
     }

@@ -45,7 +45,7 @@ void BalancerSettings::DoMenu() {
         .Choices(bal_blades)
         .Typed(UnsignedInteger, Common.EnterNumber);
     if (two) {
-        wrapper::balblades2str(head.GetBlades(1), m_value);  // the value itself, also for "as plane 1"
+        wrapper::balblades2str(head.GetBlades(1), m_value);  // a number, also when "as plane 1" is chosen
         Row(ComponentsPlane2, head.blades2, wrapper::balcomponents2str)
             .Choices(bal_blades2)
             .Typed(UnsignedInteger, Common.EnterNumber);

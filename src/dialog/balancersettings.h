@@ -6,7 +6,8 @@
 
 namespace dialog {
 
-/// What a balancing job is about, as the user is asked for it.
+/// The settings of a balancing job. The last two fields are for rows whose settings the head keeps in another
+/// form.
 struct BalancerSetup {
     BalancerSetup() = default;
     explicit BalancerSetup(const kovra::ProjectBalancer& project);

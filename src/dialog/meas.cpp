@@ -270,7 +270,7 @@ void Meas::NoteDeltaF() {
 // --- Entries ---
 
 void Meas::Choose(MenuItem& row, const SubmenuItem& choice) {
-    // A channel that takes the other one's input leaves it its own.
+    // Choosing the other channel's input swaps the two.
     const auto chooseChannel = [&](uint8_t& own, uint8_t& other) {
         const uint8_t before = own;
         Settings::Choose(row, choice);

@@ -8,7 +8,7 @@
 namespace dialog {
 
 void Numbers::Row(double& number, UserEntryTypes type, Parser<double> parser) {
-    m_numbers.resize(GetCount());  // the first row drops what the rows before a rebuild have left
+    m_numbers.resize(GetCount());  // when rows are built anew, the first one drops the old numbers
     m_numbers.push_back(&number);
     if (m_value.Length() == 0) wrapper::double2str(number, m_value);
     MenuItem* row = Add(GetCount(), &number, std::move(parser));
@@ -23,7 +23,7 @@ void Numbers::SelectMissing() {
     m_noReselect = true;
 }
 
-/// A parser gives no number for what does not exist, such as the 13th of 12 components.
+/// Refuses a text for which the parser gives no number, such as the 13th of 12 components.
 bool Numbers::ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const std::string& text) {
     double& number = *m_numbers[row.m_id];
     const double before = number;

@@ -8,10 +8,11 @@ namespace dialog {
 /// at once.
 class Numbers : public gui::Dialog {
 protected:
-    /// Adds the row of a number, with the texts written before it. Without a value text the number is shown.
+    /// Adds a row for a number. A caption, value or note written before (m_caption, m_value, m_note) goes
+    /// with it; without a value the row shows the number.
     void Row(double& number, UserEntryTypes type, Parser<double> parser = nullptr);
 
-    /// Selects the first number that is not set, so that typing walks down the list. To be called behind the
+    /// Selects the first number that is not set, so that typing walks down the list. To be called after the
     /// last row.
     void SelectMissing();
 

@@ -9,7 +9,7 @@ namespace dialog {
 /// Edits how a recording is made.
 class Record : public RecordRows {
 public:
-    /// `folder` is that of the recording.
+    /// `folder` is where the recording lies.
     Record(const kovra::RecordParam& param, std::string folder);
 
     const kovra::RecordParam& Get() const { return m_record.record; }

@@ -72,7 +72,8 @@ void RecordRows::AddRecordRows(const std::string& folder, bool ownIds) {
                 wrapper::recpretrigsec2str);
 }
 
-/// What the board sends at once; nothing for a rate that it does not know.
+/// How much room a frame of the board takes in a recording, and how long it lasts. Nothing for a rate that
+/// the board doesn't know.
 std::optional<RecordRows::Frame> RecordRows::GetFrame() const {
     const SignalSourceSettings& source = m_record.record.signalSettings;
     const uint32_t ac = source.GetUsedAcCnt();

@@ -11,8 +11,8 @@ namespace dialog {
 
 /// What the dialogs that edit a recording share: the rows with its settings.
 ///
-/// A recording is kept within a size. One that is longer is shortened when the rows are built, since rate and
-/// inputs decide on it as well, and the user is told.
+/// The size of a recording is limited. How long it can be depends on its rate and inputs, so a length that is
+/// too great is cut whenever the rows are built, and the user is told.
 class RecordRows : public Settings<kovra::DataCellTypeParam, wrapper::measparam2str> {
 public:
     using Settings::Settings;

@@ -93,7 +93,7 @@ void SensorLibrary::Write() try {
     if (m_unreadable && std::rename(file.c_str(), (file + ".bad").c_str()) != 0)
         wrapper::CheckRet(kovra::Ret::Write);
     m_unreadable = false;
-    wrapper::create_dir_inoexist(base::paths::getSensors());  // without it the writing fails
+    wrapper::create_dir_inoexist(base::paths::getSensors());  // without the folder the writing fails
     wrapper::CheckRet(kovra::JsonWriterEx().Write(file, m_list.ToJson()));
 } catch (const std::exception& exception) {
     gui::ShowError(text::SensorDlg.ErrWritingSensorsList, {exception.what()});

@@ -122,8 +122,8 @@ void SensorCommon<Sensor, Id, caption2str>::Repair() {
         pelta::RepairDcSensor(m_record);
 }
 
-/// Marks all settings as entered, so that all inputs get the whole sensor. Does nothing for one that Check
-/// refuses.
+/// Marks all settings as entered, so that all inputs get the whole sensor. Does nothing for a sensor that
+/// Check refuses.
 template <class Sensor, class Id, auto caption2str>
 void SensorCommon<Sensor, Id, caption2str>::EnterAll() {
     Lines errors;

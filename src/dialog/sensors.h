@@ -7,8 +7,9 @@
 
 namespace dialog {
 
-/// What the dialogs for AC and DC inputs share. Each edits the sensor on one input or, with flags, those on
-/// all inputs of its kind. The user can keep sensors under their names and take them from there.
+/// What the dialogs for the sensors of AC and DC inputs share. Each edits the sensor of one input or, when
+/// the opener sets m_eqFlags, of all inputs of its kind at once. The user can keep sensors under their names,
+/// and choose them again by name.
 template <class Sensor, class SettingId, auto caption2str>
 class SensorCommon : public Settings<Sensor, caption2str> {
 protected:

@@ -16,8 +16,8 @@ namespace dialog {
 /// The base of the settings dialogs: edits a copy of a record, which the opener takes over when DoModal
 /// gives 1.
 ///
-/// A dialog adds its rows in DoMenu, one line a setting, and says how the record is checked and repaired.
-/// After each entry the user is told what is wrong, and the record is again as it was before.
+/// A dialog adds its rows in DoMenu, one line a setting, and says how the record is checked and repaired. An
+/// entry that makes the record invalid is taken back, and the user is told what is wrong.
 ///
 ///     class Trigger : public Settings<kovra::TriggerParam, wrapper::triggerparam2str> {
 ///     public:
@@ -122,7 +122,7 @@ protected:
         return Offer<Value, Words>(*this, row, value2str);
     }
 
-    /// Adds a row whose function has several forms, such as wrapper::double2str.
+    /// Adds a row whose function is overloaded, such as wrapper::double2str.
     template <class Id, class Field>
     auto Row(Id id, Field& field, bool (*value2str)(double, text::formater&)) {
         return Row<Id, Field, decltype(value2str)>(id, field, value2str);
@@ -132,8 +132,9 @@ protected:
     virtual bool Check(Lines&) const { return true; }
     virtual void Repair() {}
 
-    // What an entry changes. A dialog overrides them where that is more than the field of the row. Type
-    // answers false when the text is no value for the row, and has told the user.
+    // Choose and Type put an entry into the record. A dialog overrides them where an entry changes more than
+    // the field of its row. Type answers false when the text is no value for the row, which the user has been
+    // told.
     virtual void Choose(MenuItem& row, const SubmenuItem& choice) { Dialog::ProcessEntry(row, choice); }
     virtual bool Type(MenuItem& row, const SubmenuItem& choice, const std::string& text) {
         return Dialog::ProcessUserEntry(row, choice, text);

@@ -4,8 +4,9 @@
 
 namespace screen {
 
-/// The start of the three modules that keep measurements in a project. Those of the route are trees, which
-/// the user walks; those of analyser and run-up are sets: one measuring place, which opens at once.
+/// The start of the modules analyser, route and run-up: a list of their projects. A project of the route is a
+/// tree, which the user walks. A project of the other two is a set: a single measuring place, which opens at
+/// once.
 class Analyzer : public Project {
 public:
     Analyzer();
@@ -33,7 +34,7 @@ protected:
     void AddItems(MenuTable& items) override;
 
 private:
-    mutable bool m_wasOlder = false;  // a project had to go back to the save before
+    mutable bool m_wasOlder = false;  // a project was damaged, and its previous save was opened
 };
 
 namespace menu {

@@ -17,7 +17,7 @@
 
 namespace screen {
 
-/// A balancing job: leads from run to run and, behind those that allow it, to the correction weights. Values
+/// A balancing job: leads from run to run and, as soon as a run gives them, to the correction weights. Values
 /// are measured or typed in; each change is saved at once.
 class Balancer2 : public MeasScreen {
 public:
@@ -35,11 +35,11 @@ private:
 
     enum class View { Run, Unbalance, Correction };
 
-    /// A page of the job. RIGHT and LEFT lead through them.
+    /// A page of the job. RIGHT and LEFT lead through the pages.
     struct Page {
         int run = 0;
         View view = View::Run;
-        int plane = 0;  // the one whose correction is shown
+        int plane = 0;  // the plane whose correction is shown
     };
 
     struct Table : gui::TextTableWithCaption {

@@ -55,9 +55,9 @@ void Repair(std::map<int, Entry>& entries) {
         Repair(entry);
 }
 
-// --- What only repeats the old number, as exactly as it was shown, changes nothing ---
+// --- Whoever types the rounded number that he sees has changed nothing ---
 
-/// Whether a number is new. One that isn't gets back the digits that weren't shown.
+/// Whether the user has typed a new number. If not, `number` gets back the digits that weren't shown.
 bool Change(double& number, double before) {
     text::formaterex shown(32);
     wrapper::double2str(before, shown);
@@ -82,8 +82,8 @@ bool Change(std::map<int, Entry>& entries, const std::map<int, Entry>& before) {
     return isChanged;
 }
 
-/// Runs the dialog that `make` makes for the entries. False when the user leaves, or has changed nothing and
-/// is not to confirm what was there.
+/// Runs the dialog that `make` makes for the entries, until they are usable. True when the user has changed
+/// something or, with `confirms`, has accepted what was there.
 template <class Entries, class Make, class Usable>
 bool Enter(Entries& entries, Make make, Usable isUsable, bool confirms = false) {
     const Entries before = entries;
@@ -242,8 +242,8 @@ void Balancer2::processDF(bool readonly) {
     }
     const auto make = [&](const Factors& now) { return dialog::BalancerDf(now, plane, GetHead()); };
     if (!Enter(factors, make) || !deleteRuns(m_page.run + 1, text::Balancer.DeleteNextRunsQuestion)) return;
-    // Typed factors are those of the rotor without its trial weight. One that is mounted has to come off: the
-    // project forgets it below.
+    // Typed factors are those of the rotor without its trial weight. A weight that is mounted has to come
+    // off, since the project forgets it below.
     if (m_project.WasTrialMounted(plane))
         gui::Messagebox::Show2(graphic::color::wrn, gui::Messagebox::Ok, "",
                                GetTrialAdvice(m_project, plane, false));

@@ -68,7 +68,7 @@ void Balancer2::startMeas() {
     if (!start.SetUp(stores)) return;
     if (m_project.HasRunData(run + 1)) {
         // The weights of the later runs are off the rotor, so their data go. That is saved before the launch:
-        // the end of the run saves, too.
+        // a run that ended during the saving would save, too.
         m_project.EraseData(run + 1);
         m_saved = SaveProject();
     }
@@ -100,15 +100,15 @@ void Balancer2::refreshMeas() {
 
 void Balancer2::EndMeas(bool isBroken) {
     if (!isBroken && m_problems.isOk() && IsMeasured()) return setVals(m_values, false);
-    createTables();  // with the old values again
+    createTables();  // shows the old values again
     OnRefresh();
     if (!m_problems.isOk()) gui::ShowError(text::Common.Error, {m_problems.getDetail(true)});
     m_isTrialInfoDue |= IsTrialRun();  // the user has mounted the weight again
     displayTrialInfo();
 }
 
-/// Whether a point's old values go when the active point is measured. Besides its own these are those with
-/// errors, and all of a complete run: the rotor may have changed since.
+/// Whether a point's old values go when the active point is measured. They do for the active point itself,
+/// for a point with errors and, in a complete run, for all points: the rotor may have changed since.
 bool Balancer2::IsReplaced(int point) const {
     return IsActive(point) || m_project.IsError(m_page.run, point) || m_project.IsRunCompleted(m_page.run);
 }

@@ -183,7 +183,7 @@ public:
         m_polar.FillTriangle(m_radius + 1, angle, base, angle - 5, base, angle + 5);
     }
 
-    /// Explains the trial weight's mark, beside the top: on the side where the number of its place can't lie.
+    /// Explains the trial weight's mark, in the top corner away from the mark and the number beside it.
     void DrawLegend(const Region& region, double trialAngle) {
         const bool isRight = m_circle.X(m_radius, Radians(trialAngle)) < m_circle.cx - 1;
         graphic::Font* const font = m_painter.GetFont();
@@ -202,8 +202,8 @@ public:
     }
 
     /// Draws an arrow at the bottom: the rotor turns with the angles, or against them. Where angles are
-    /// written the arrow ends between their labels. When the trial weight's mark moves "180°" onto it, it
-    /// begins behind that label: a rest of the line before it would read as a minus.
+    /// written the arrow ends between their labels. When the trial weight's mark pushes the label "180°" onto
+    /// the arrow, the arrow begins behind that label: a piece of line before it would read as a minus.
     void DrawRotation(bool against, bool hasAngles, double trialAngle) {
         const double end = hasAngles ? 17 : 30;
         const bool isCovered = hasAngles && std::cos(Radians(trialAngle)) < -0.97;
@@ -217,8 +217,8 @@ public:
         m_painter.drawWeight((place.x1 + place.x2) / 2, (place.y1 + place.y2) / 2, m_height, m_height);
     }
 
-    /// Draws a part of a correction. One that goes against the whole, such as a weight to remove where others
-    /// are mounted, has its sign beside it.
+    /// Draws a part of a correction. A part that goes against the whole, such as a weight to remove where
+    /// others are mounted, has its sign beside it.
     void DrawPart(double angle, double part, double whole) const {
         constexpr double ROUNDING = 1e-9;
         if (part == 0) return;

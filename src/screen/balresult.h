@@ -30,7 +30,7 @@ void DrawResult(graphic::Painter& painter, const graphic::Region& region,
                 const kovra::ProjectBalancer::Result& result, int plane,
                 const kovra::ProjectBalancer& project);
 
-/// What the highest table and the name of the next page leave of a screen.
+/// The part of a screen between the highest table and the name of the next page.
 graphic::Region GetResultRegion(const graphic::Region& screen);
 
 /// Names the page that RIGHT leads to, in the corner of a screen.

@@ -31,7 +31,8 @@ namespace color = graphic::color;
 
 namespace {
 
-/// Copies a file from the disk to its place. That holds the old or the new content, never a part of one.
+/// Copies a file from the disk to its place, which at any time holds the old or the new content, never a part
+/// of one. An empty file deletes what is there, if `deleteIfEmpty`.
 bool Copy(const std::string& source, const std::string& target, bool deleteIfEmpty,
           const IsReadable& isReadable) {
     std::error_code gone;  // a file that has gone with its disk is not empty: its size is -1
@@ -53,7 +54,7 @@ bool Copy(const std::string& source, const std::string& target, bool deleteIfEmp
 bool Take(const std::string& source, const std::string& target, bool deleteIfEmpty,
           const IsReadable& isReadable) {
     if (!Copy(source, target, deleteIfEmpty, isReadable)) return false;
-    wrapper::delete_file(source);  // the log tells of one that stays; it comes again at the next start
+    wrapper::delete_file(source);  // if that fails, the file is imported again at the next start
     return true;
 }
 
@@ -100,7 +101,7 @@ void ImportSensors() {
 
 // --- The battery ---
 
-/// For an instrument without a table of its own.
+/// The battery's charge by its voltage, for an instrument without a table of its own.
 static const std::vector<device::BatteryValue> usualBattery = {{6.2, 0},   {7.1, 5},  {7.28, 25},
                                                                {7.48, 50}, {7.6, 75}, {8, 100}};
 
@@ -114,7 +115,8 @@ static bool IsNextValue(const std::string& line, const device::BatteryValue& val
     return value.volts > before.back().volts && value.percent >= before.back().percent;
 }
 
-/// Lines of a voltage, anything up to a ";", and the charge in percent.
+/// Reads a battery table. Each line has a voltage, anything up to a ";", and the charge in percent. In a new
+/// table the values must make sense, too.
 static bool ReadBatteryFile(const std::string& path, std::vector<device::BatteryValue>& table,
                             bool isNew = false) {
     const auto fail = [&path](const char* step) {

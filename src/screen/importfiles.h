@@ -13,12 +13,12 @@ namespace screen {
 /// Whether a file holds what it is taken for, and not the rest of a damaged one.
 using IsReadable = std::function<bool(const std::string& path)>;
 
-/// Takes a file over, if it is there, to the path `target`. An empty one deletes the target where that is
-/// allowed. One that is not readable leaves the target as it is.
+/// Takes a file over to the path `target`, if it is on the disk. An empty file deletes the target, if
+/// `deleteIfEmpty`. An unreadable file leaves the target as it is.
 bool ImportFile(const std::string& name, const std::string& target, bool deleteIfEmpty,
                 const IsReadable& isReadable);
 
-/// Takes over all files whose names end with `ext` into a folder. An empty one deletes its target.
+/// Takes over all files whose names end with `ext` into a folder. An empty file deletes the one in its place.
 void ImportFilesByExt(const std::string& ext, const std::string& folder, const IsReadable& isReadable);
 
 /// Takes over a table of the battery's charge by its voltage, in place of those before.
@@ -27,10 +27,10 @@ void ImportBattery();
 /// Takes over the library of named sensors.
 void ImportSensors();
 
-/// Reads the table. Without one it holds the values of the usual battery.
+/// Reads the battery's table. Without a file it gets the values of the usual battery.
 bool ReadBattery(std::vector<device::BatteryValue>& table);
 
-/// Reads the table for the device. When that fails it gets the usual one, and the answer is false.
+/// Gives the device the battery's table. When that can't be read, gives it the usual one and answers false.
 bool LoadBattery();
 
 }  // namespace screen

@@ -137,7 +137,7 @@ void ProcessNotesPredefs() {
     }
 }
 
-// --- Others ---
+// --- Battery, disk, calibration and board ---
 
 void UpdateBattery() {
     if (!LoadBattery()) gui::ShowError("Error while reading battery configuration");

@@ -22,7 +22,8 @@ using NotesEditor = std::function<bool(std::vector<kovra::Note>& notes)>;
 /// when their file has changed.
 bool EditNotes(const NotesPlace& place, const NotesEditor& edit);
 
-/// Tells the user why something failed with a file or folder of notes, while errno still does. Answers false.
+/// Tells the user why something failed with a file or folder of notes. To be called right after that, since
+/// errno has the reason. Answers false.
 bool FailNotes(const std::string& what, const std::string& path);
 
 }  // namespace screen

@@ -17,13 +17,13 @@ public:
 protected:
     virtual bool CanStart() const { return true; }
     virtual void startMeas() = 0;
-    virtual void refreshMeas() = 0;  // shows what there is, the last time when the run is over
-    /// Called when the engine has gone. Of a broken run the user has been told.
+    virtual void refreshMeas() = 0;  // shows the results so far; called once more at the end
+    /// Called when the engine has gone. The user already knows that a run was broken.
     virtual void EndMeas(bool isBroken) = 0;
 
     virtual bool IsRefreshTime(const events::Event& event) const;
     virtual void OnMenuUsed() {}
-    virtual void ProcessKey(const events::Event& event);  // gets all other keys
+    virtual void ProcessKey(const events::Event& event);  // gets the keys that this class doesn't use
 
     /// Saves what the screen works on. After a failure this is tried again before the user leaves.
     virtual kovra::Ret SaveProject() { return kovra::Ret::NoError; }

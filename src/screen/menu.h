@@ -44,7 +44,8 @@ private:
 /// Tells the user of an empty screen which item fills it.
 std::string GetMenuHint(const std::string& item);
 
-/// The ids of the global items, with which most menus end. Those of a screen stand in its header.
+/// The ids of the global items, with which most menus end. The header of a screen has the ids of its own
+/// items.
 namespace menu {
 
 inline constexpr int DateTime = 2;

@@ -99,7 +99,8 @@ bool EditNotes(const NotesPlace& place, const std::string& caption, const kovra:
 
 Notes::Notes(std::vector<kovra::Note> notes, std::string caption, kovra::_FILETIME time)
     : m_notes(std::move(notes)), m_caption(std::move(caption)), m_time(time) {
-    gui::Listbox::EMPTY = &text::MenuNotes.EmptyList;  // changes all lists for good, to the same words
+    // Holds for all lists from now on; the words are the same as before.
+    gui::Listbox::EMPTY = &text::MenuNotes.EmptyList;
 }
 
 void Notes::OnBegin() {

@@ -11,11 +11,11 @@
 
 namespace screen {
 
-/// Shows the notes of one item, and lets the user add, change and delete some. He can leave only with what he
-/// did.
+/// Shows the notes of one item, and lets the user add, change and delete some. There is no way to cancel:
+/// leaving keeps what he did.
 class Notes : public Screen {
 public:
-    /// `time` is that of new notes, zero for the present.
+    /// New notes get `time`, or the present time when it is zero.
     Notes(std::vector<kovra::Note> notes, std::string caption, kovra::_FILETIME time = {});
 
     const std::vector<kovra::Note>& GetNotes() const { return m_notes; }

@@ -33,8 +33,8 @@ public:
 protected:
     virtual const char* getDirName() const = 0;  // the name of the module's folder on the flash disk
 
-    // Where one below takes a folder, it is the whole path of this one. The const ones show nothing: most run
-    // on another thread, while the screen waits.
+    // In the functions below `folder` is the whole path of the module's folder. The const functions must not
+    // show anything: most run on another thread, while the screen waits.
 
     /// Opens a project and runs its screen until the user comes back.
     virtual kovra::Ret openProject(const std::string& folder, const std::string& name) = 0;
@@ -48,7 +48,7 @@ protected:
     virtual kovra::Ret deleteProject(const std::string& folder, const std::string& name) const = 0;
     virtual kovra::Ret clearProject(const std::string& folder, const std::string& name) const = 0;
 
-    /// Called when one of these changes has ended: shows what the user should know besides its outcome.
+    /// Called after each change to the projects: shows what the user should know besides its outcome.
     virtual void afterChange() {}
 
     /// How far a project is measured, see gui::EntryItem.
@@ -97,7 +97,7 @@ private:
 
 namespace menu {
 
-inline constexpr int Notes = 11;  // those of a project
+inline constexpr int Notes = 11;  // the notes of a project
 inline constexpr int NewProject = 15;
 inline constexpr int CopyProject = 16;
 inline constexpr int RenameProject = 17;

@@ -199,7 +199,7 @@ void Recorder2::refreshMeas() {
     OnRefresh();
 }
 
-/// Copies what the engine tells, which waits meanwhile.
+/// Copies the engine's status and latest report, so that the engine needn't wait while they are drawn.
 void Recorder2::TakeReport(const Engine& engine) {
     const auto lock = wrapper::LockResults();
     Engine::Status status = engine.m_status;

@@ -17,7 +17,7 @@ using kovra::SignalSourceParam;
 
 namespace {
 
-// Where the graphs of a preview begin: those of the AC inputs, of the DC inputs, and of the speed.
+// The graphs of a preview: first the four AC inputs, from DC on the four DC inputs, and at TACHO the speed.
 constexpr size_t DC = 4;
 constexpr size_t TACHO = 8;
 constexpr size_t COUNT = 9;

@@ -65,7 +65,7 @@ public:
 
     formater& Value() { return m_value; }
 
-    /// The value of the row in the colour of errors, for one that tells of something wrong.
+    /// The row's value, which is then shown in the colour of errors.
     formater& Fault() {
         m_color = graphic::color::err;
         return m_value;
@@ -95,7 +95,8 @@ public:
         Push(wrapper::measparam2str, pelta::ParamsMeas::RecordFs);
     }
 
-    /// A row for each input that the instrument has, with a function for what is said of those that are used.
+    /// Adds a row for each input of the instrument. The functions write the values of inputs that are used;
+    /// the others are shown as off.
     template <class Ac, class Dc, class Tacho>
     void PushInputs(const kovra::SignalSourceSettings& settings, Ac ac, Dc dc, Tacho tacho) {
         const auto push = [this](bool used, const auto& describe) {
@@ -166,7 +167,8 @@ void RecorderTable::Show(const kovra::ProjectRecorder& recording, const engine::
 void RecorderTable::Show(const engine::RecorderReport& report) {
     const kovra::SignalSourceParam& param = report.header.param;
     kovra::SignalSourceSettings inputs = param.settings;
-    for (int i = 0; i < 4; i++) {  // the recording may wait for an input that it leaves out
+    // Faults of an input that isn't recorded are shown, too: the recording may wait for its level.
+    for (int i = 0; i < 4; i++) {
         inputs.acUsed[i] |= report.icpErrors[i] || report.overloads[i];
         inputs.dcUsed[i] |= report.dcOverloads[i];
     }

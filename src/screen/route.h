@@ -30,7 +30,7 @@ bool CloseProject(kovra::ProjectAnalyser& project);
 /// How a place is opened.
 struct PlaceView {
     bool start = false;     // begins to measure at once
-    bool repeat = false;    // the user stepped here from a neighbour: with the stored results
+    bool repeat = false;    // the user stepped here from the stored results of a neighbour
     bool fromTree = false;  // leaving it leads back to a route
     bool hasNext = false;
     bool hasPrevious = false;

@@ -10,7 +10,8 @@ namespace screen {
 /// The names of the run-ups that were recorded in a project, oldest first.
 std::vector<std::string> GetRunups(const std::string& project);
 
-/// The time at which a run-up was recorded, or from when to when; other names as they are.
+/// The name of a run-up as the user reads it: when it was recorded, or from when to when. A name without such
+/// times stays as it is.
 std::string GetRunupCaption(const std::string& name);
 
 /// Lists the recorded run-ups. The user chooses one, or deletes some.

@@ -37,7 +37,8 @@ void Screen::ShowEnd() {
     endSeenAt = focused && focused != this ? whenUncovered : Clock::now() + unseen;
 }
 
-/// Whoever asks lies on top. An end that is covered is that of a screen below, and not worth waiting for.
+/// The screen that asks lies on top. If the end of a run is still covered, the run was one of a screen below,
+/// and there is nothing to wait for.
 bool Screen::IsEndSeen() {
     return endSeenAt == whenUncovered || Clock::now() >= endSeenAt;
 }

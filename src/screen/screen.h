@@ -18,8 +18,8 @@ using gui::Refuse;
 /// out in, and boxes for errors.
 class Screen : public gui::Window {
 public:
-    /// Handles all keys. What a screen doesn't use itself it leaves to this one, for the lamp and the
-    /// thermometer.
+    /// Handles the keys of lamp and thermometer, and lets no key through. A screen calls it for the keys that
+    /// it doesn't use itself.
     bool ProcessEvent(const events::Event& event) override;
     void OnBegin() override = 0;
     void OnCovered() override;
@@ -48,8 +48,8 @@ public:
     /// which he has seen then.
     static std::string GetStorage();
 
-    // Each shows an error, of which the first line is the heading. Those with a code are to be called right
-    // after the operation, while errno tells more.
+    // Each shows an error, of which the first line is the heading. The functions with a code are to be called
+    // right after the operation, while errno tells more.
     static void InterfaceError(kovra::Ret code);
     static void InterfaceError(const std::string& text, kovra::Ret code);
     static void InternalError(const std::string& text);
@@ -65,10 +65,10 @@ protected:
     /// Adds bands of so many pixels from the top down. What is left below them is the client region.
     void createRegions(unsigned count, int height);
 
-    // Whether a key may start a run, or stop the one that there is. One that was meant to stop a run, or to
-    // close a message about it, must not start the next: F3 and Enter start nothing before the user can have
-    // seen this screen again. The second of two quick presses starts no run either, and doesn't stop the one
-    // that the first has led to.
+    // Whether F3 or Enter may start a run, or stop the present one. A press that was meant to stop a run, or
+    // to close a message about it, must not start the next run: so none starts before the user can have seen
+    // this screen again. Of two quick presses the second starts no run, and doesn't stop the one that the
+    // first has started.
 
     static bool MayStart();
     static bool MayStop();

@@ -212,7 +212,7 @@ void Set::AutoForward() {
     if (!m_view.fromTree || !instrument::GetGlobal().routeAutoforward || !m_set.IsAllDone() ||
         m_set.IsSaveDataAble())
         return;
-    ShowEnd();  // who has only typed values may press the last key once too often, too
+    ShowEnd();  // a key too many must start nothing, even if values were only typed
     Leave();
 }
 

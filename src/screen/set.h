@@ -36,7 +36,7 @@ public:
     void SetMenu(MenuTable& items) override;
 
 private:
-    /// Shows a run-up that was recorded on another screen.
+    /// Opens over `parent` to show a run-up that was recorded there.
     Set(Set& parent, const std::string& recording);
 
     void ProcessKey(const events::Event& event);

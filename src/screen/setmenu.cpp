@@ -164,7 +164,7 @@ void Set::CopyMeas() {
 
 void Set::EditMeas() {
     if (m_set.IsFromPqs()) return Refuse(text::Messages.CannotEditPqsItems);
-    if (!OfferToSave()) return;  // afterwards, when that fails, what was edited would be lost
+    if (!OfferToSave()) return;  // asked first: a failure after the dialog would cost the user his changes
     DataCellTypeParam param;
     m_set.GetParam(param);
     dialog::Meas dialog(param);
@@ -232,7 +232,8 @@ void Set::EditPlaceNotes() {
 void Set::LoadData() {
     m_loader = std::make_unique<wrapper::DataLoader>(m_set);
     m_loader->Start();
-    // In a route up and down would lead away to other places: only who came that way wants that.
+    // In trend mode the keys up and down lead to the neighbouring places of a route, which only a user who
+    // came that way expects.
     if (!m_view.fromTree || m_view.repeat) m_set.SetTrendMode();
     RefreshGraphs();
 }

@@ -25,7 +25,7 @@ constexpr double fastest = 6660;
 }  // namespace
 
 Stroboscope::Stroboscope() {
-    gui::desktop::UseStatus2(true);  // stays empty, also over a screen that has written into its own
+    gui::desktop::UseStatus2(true);  // an empty line, also over a screen that has written into it
     instrument::LoadStrobo(m_settings);
 }
 

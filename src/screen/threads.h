@@ -17,7 +17,8 @@ namespace screen {
 /// Runs a job as gui::RunJob does. The user can type on meanwhile: only a long job gets a box.
 bool RunJob(base::ProcessThread& job);
 
-/// Runs an operation on files as such a job. Answers its code; a failure is for the caller to show.
+/// Runs an operation on files as a job, with a box if it takes long. Answers its code; a failure is for the
+/// caller to show.
 kovra::Ret RunJob(const std::string& title, const std::function<kovra::Ret()>& operation);
 
 /// Lists everything in a folder of projects. When the user cancels, it still has all names, but for some
@@ -42,7 +43,7 @@ private:
     const Source m_source;
 };
 
-/// Lists the items right below one of a project, in their order.
+/// Lists the children of an item in a project, in their order.
 class CreateTreeListThread : public base::ProgressProcessThread {
 public:
     CreateTreeListThread(gui::Treebox& box, const kovra::ProjectAnalyser& project, uint32_t parent);
@@ -70,8 +71,9 @@ private:
     wrapper::Set& m_set;
 };
 
-/// Deletes or clears a project, and tells the user when that fails.
 using Deletion = std::function<kovra::Ret(const std::string& root, const std::string& name)>;
+
+/// Runs a function that deletes or clears a project, and tells the user when it fails.
 void Delete(const Deletion& function, const std::string& root, const std::string& name,
             const std::string& title);
 

@@ -122,7 +122,7 @@ void Ultrasound::startMeas() {
     engine::Setup setup = wrapper::GetRunSetup();
     setup.trig.mode = kovra::TrigModeEnum::Retrig;
     setup.trig.source = kovra::TrigEnum::Freerun;
-    // The checks of the start let these frequencies pass as long as this lives.
+    // The checks of the start let these frequencies pass as long as `limits` lives.
     const pelta::WiderFrequencies limits({0, lowest}, {25, highest});
     wrapper::RunStart start(setup);
     if (!start.SetUp(results, "engine initialization") || !start.Launch()) return;

@@ -63,7 +63,7 @@ private:
                         const wrapper::MeasStatus& status);
 
     instrument::UltrasoundSettings m_settings;
-    std::optional<instrument::LentAc> m_channel;  // lent from when the screen opens
+    std::optional<instrument::LentAc> m_channel;  // the first AC channel, lent while the screen is open
 
     engine::Meas m_peak;
     engine::Meas m_crest;

@@ -254,7 +254,7 @@ bool Vesko::CheckSensors() {
     return true;
 }
 
-/// False while the speed is being detected, after which startMeas follows again, and when the user leaves.
+/// False when the user leaves, and while the speed is being detected: EndMeas calls startMeas again then.
 bool Vesko::FindSpeed() {
     if (m_speed.source != SpeedSource::None) return true;
     const int channel = Shown().velOk
@@ -411,8 +411,8 @@ void Vesko::EnablePages() {
         m_page = (m_page + 1) % PAGES;
 }
 
-/// Names the channel, and the keys that lead to others. The diagnosis tells the speed itself, in the line
-/// below. The right end is left to what went wrong.
+/// Writes the channel, the keys that lead to others and, for the meter, the speed: the diagnosis shows that
+/// in the line below. The right end is left free for what went wrong.
 void Vesko::DrawStatus(graphic::Painter& painter, double speed, const wrapper::MeasStatus& status) {
     const graph::CellObjectsForVesko& graph = Shown().graphVesko;
     text::formaterex out(128);

@@ -56,12 +56,12 @@ private:
     void DrawPage(graphic::Painter& painter, double speed);
 
     const bool m_meter;
-    kovra::VeskoParam m_settings;  // the channel is the one that is shown
+    kovra::VeskoParam m_settings;  // vesko_channel is the channel that is shown
     std::array<VeskoChannel, CHANNELS> m_channels;
     engine::Meas m_measIR;
 
-    engine::Speed m_speed;      // the machine's speed, found for the start at hand
-    engine::Speed m_usedSpeed;  // the one that the last run was started with
+    engine::Speed m_speed;      // the machine's speed, found for the run that is being started
+    engine::Speed m_usedSpeed;  // the speed that the last run was started with
     bool m_hasTacho = false;    // the tacho has told a speed in the last run: its 0 is a standstill then
 
     VeskoRegions m_layout;

@@ -36,7 +36,7 @@ const Samples* GetSamples(const Meas& meas) {
     return meas.m_status == Meas::Done ? meas.GetSignal(0) : nullptr;
 }
 
-/// From which velocity on, in mm/s RMS, a machine should be repaired, and stopped.
+/// The velocity (mm/s RMS) or acceleration (g RMS) from which on a machine should be repaired, and stopped.
 struct Borders {
     double warning;
     double danger;
@@ -261,7 +261,7 @@ void MeterPages::DrawSpectrum() {
 
 void MeterPages::DrawWaveform() {
     m_channel.graphTime.Draw(m_painter);
-    // The envelope's value comes up together with the spectrum of the page before.
+    // The envelope's value is shown only once the velocity spectrum, on the page before, is there.
     if (m_channel.measVelSpec.m_status != Meas::Done) return;
     const graph::Ordinate& acc = m_channel.graphVesko.m_ordinateAcc;
     const Meas& envelope = m_channel.measAccGenv;

@@ -46,7 +46,8 @@ enum class Condition { Unknown, Ok, Warning, Danger };
 /// known.
 Condition Judge(const engine::Meas& meas, Judged kind, const kovra::VeskoParam& settings, double speed);
 
-/// The verdict on the machine: one value can condemn it, but with the maker's limits not call it sound.
+/// The verdict on the machine: one value is enough to condemn it, but with the maker's limits both are needed
+/// to call it sound.
 Condition Judge(const engine::Meas& velocity, const engine::Meas& acceleration,
                 const kovra::VeskoParam& settings, double speed);
 

@@ -48,11 +48,11 @@ void Read(const std::string& path, Json::Value& object) {
 }
 
 void Write(const std::string& path, const Json::Value& object) {
-    wrapper::create_dir_inoexist(DataDir());  // without it the writing fails
+    wrapper::create_dir_inoexist(DataDir());  // without the folder the writing fails
     wrapper::CheckRet(kovra::JsonWriterEx().Write(path, object));
 }
 
-/// A parameter for each of its values.
+/// Makes a parameter for each value from `first` to `last`.
 template <class T>
 std::vector<std::unique_ptr<Param>> Enumerate(int first, int last) {
     std::vector<std::unique_ptr<Param>> menu;

@@ -87,7 +87,7 @@ public:
     std::string Tag() const override { return "Settings"; }
     std::vector<const Param*> AllParams() const override { return {&m_speed, &m_maze, &m_skin}; }
 
-    // Both show the user what fails. What cannot be read keeps its default.
+    // Load and Save show the user what fails. What cannot be read keeps its default.
     void Load();
     void Save() const;
 
@@ -96,7 +96,7 @@ public:
     Skin m_skin;
 };
 
-/// The best players with these settings. One file holds those of all skins, mazes and speeds.
+/// The best players with these settings. One file holds the tables for all skins, mazes and speeds.
 class Snake::HighScore {
 public:
     struct Record {
@@ -106,7 +106,7 @@ public:
 
     explicit HighScore(const Settings& settings);
 
-    // Both show the user what fails.
+    // Load and Add show the user what fails.
     void Load();
     void Add(const Record& record);
 
