@@ -339,7 +339,8 @@ static bool MountDevice() {
     if (IsMounted()) {
         text(trace, "StorageThread flash mounted (%s)", padev.c_str());
         wrapper::clear_dir_files(pathmnt, ".REC");
-        kovra::RestoreBackups(pathdata);
+        if (!kovra::RestoreBackups(pathdata))
+            text(error, "StorageThread: a file could not be restored from its backup");
         return true;
     }
     // A disk without a data folder is of no use, and in the way of the next attempt.

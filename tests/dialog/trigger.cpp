@@ -28,8 +28,10 @@ enum Row {
 };
 
 /// With these every row is enabled but those of an external trigger.
-constexpr TriggerParam all = {
-    .source = TrigEnum::Amplitude, .runupMode = RunupModeEnum::TimeOrSpeed, .useAmplTacho = true, .kept1 = 7};
+constexpr TriggerParam all = {.source = TrigEnum::Amplitude,
+                              .runupMode = RunupModeEnum::TimeOrSpeed,
+                              .useAmplTacho = true,
+                              .reserved1 = 7};
 
 TEST(Trigger, EditsEverySetting) {
     constexpr TriggerParam external = {.source = TrigEnum::External};

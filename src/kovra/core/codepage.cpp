@@ -13,13 +13,13 @@ std::string StringToUtf8(const std::string& text, uint32_t codepage) {
     const iconv_t converter = iconv_open("UTF-8", ("CP" + std::to_string(codepage)).c_str());
     if (converter == reinterpret_cast<iconv_t>(-1)) return text;
 
-    char* in = const_cast<char*>(text.data());  // which is only read
+    char* in = const_cast<char*>(text.data());  // iconv only reads it
     char* out = converted.data();
     size_t inLeft = text.size();
     size_t outLeft = converted.size();
     const bool stopped = iconv(converter, &in, &inLeft, &out, &outLeft) == static_cast<size_t>(-1);
     const bool ok = !stopped || errno == EINVAL;  // a last character that a fixed buffer cut is left out
-    iconv(converter, nullptr, nullptr, &out, &outLeft);  // a letter that waited for its accent
+    iconv(converter, nullptr, nullptr, &out, &outLeft);  // writes a letter held back for an accent
     iconv_close(converter);
     converted.resize(out - converted.data());
     return ok ? converted : text;

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <cstring>
-#include <cwchar>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <tuple>
 #include <type_traits>
 #include <vector>
@@ -30,7 +30,7 @@
 //     void BeforeWrite();  // brings fields up to date that are kept for older programs
 //     void AfterRead();    // repairs what older programs wrote
 //
-// and fields that need more than their value are listed through Clamped, Retired or WideText:
+// and fields that need more than their value are listed through Clamped, Retired or EndedText:
 //
 //     auto Fields() { return ListFields(speed, Clamped{weighting, 4}, Retired{oldTable}); }
 namespace kovra {
@@ -51,9 +51,8 @@ struct Clamped {
     uint32_t Size() const { return 4; }
     bool Write(Serializer& out) const { return out.WriteEnum(static_cast<int32_t>(value), max); }
     bool Read(Deserializer& in) const { return in.ReadItem(value); }
+    friend bool operator==(const Clamped& a, const Clamped& b) { return a.value == b.value; }
 };
-template <class E>
-Clamped(E&, int32_t) -> Clamped<E>;
 
 /// The place of a nested record that is no longer kept.
 struct Retired {
@@ -61,19 +60,37 @@ struct Retired {
 
     uint32_t Size() const { return 4; }
     bool Write(Serializer& out) const {
-        uint32_t written;  // the record may be a constant
+        uint32_t written;  // not `size`, since the record may be a constant
         return out.WriteDeletedStruct(written);
     }
     bool Read(Deserializer& in) const { return in.ReadDeletedStruct(size); }
+    friend bool operator==(const Retired&, const Retired&) { return true; }
 };
 
-/// A fixed array of wide characters, kept as a text of 32-bit characters.
-struct WideText {
-    wchar_t (&text)[64];
+static_assert(sizeof(wchar_t) == 4, "files hold wide texts of 32-bit characters");
 
-    uint32_t Size() const { return SizeOfWText(text, 63); }
-    bool Write(Serializer& out) const;
-    bool Read(Deserializer& in) const;
+/// A text in a fixed array, which a file holds as its size in bytes and its characters without the end.
+template <class Char, size_t capacity>
+struct EndedText {
+    Char (&text)[capacity];
+
+    uint32_t Size() const { return 4 + ByteCount(); }
+    bool Write(Serializer& out) const {
+        return out.WriteItem(ByteCount()) && out.WriteBuf(text, ByteCount());
+    }
+    bool Read(Deserializer& in) const {
+        uint32_t size = 0;
+        if (!in.ReadItem(size) || !in.CheckLeft(size)) return false;
+        const uint32_t count = std::min<uint32_t>(size / sizeof(Char), capacity - 1);
+        const uint32_t kept = count * sizeof(Char);
+        text[count] = 0;
+        return in.ReadBuf(text, kept) && (kept == size || in.GetStream().SeekFromCur(size - kept));
+    }
+    friend bool operator==(const EndedText& a, const EndedText& b) { return a.View() == b.View(); }
+
+private:
+    std::basic_string_view<Char> View() const { return {text, std::find(text, text + capacity - 1, Char{})}; }
+    uint32_t ByteCount() const { return static_cast<uint32_t>(View().size() * sizeof(Char)); }
 };
 
 namespace fields {
@@ -89,11 +106,6 @@ template <class T>
 inline constexpr bool isOptional = false;
 template <class T>
 inline constexpr bool isOptional<std::optional<T>> = true;
-
-template <class T>
-inline constexpr bool isClamped = false;
-template <class E>
-inline constexpr bool isClamped<Clamped<E>> = true;
 
 template <class T>
 inline constexpr bool isText = std::is_same_v<T, std::string> || std::is_same_v<T, std::wstring>;
@@ -175,13 +187,7 @@ bool Read(Deserializer& in, T& field) {
 
 template <class T>
 bool Equal(const T& a, const T& b) {
-    if constexpr (std::is_same_v<T, Retired>) {
-        return true;
-    } else if constexpr (isClamped<T>) {
-        return a.value == b.value;
-    } else if constexpr (std::is_same_v<T, WideText>) {
-        return std::wcsncmp(a.text, b.text, std::size(a.text)) == 0;
-    } else if constexpr (isFixedText<T>) {
+    if constexpr (isFixedText<T>) {
         return std::strncmp(a, b, sizeof a) == 0;
     } else if constexpr (std::is_array_v<T>) {
         return std::equal(std::begin(a), std::end(a), std::begin(b),
@@ -229,7 +235,7 @@ struct Record {
         return in.End();
     }
 
-    /// All fields alike, texts up to their end. It is what == means, unless the record has its own.
+    /// Whether all fields are alike, texts up to their end. == means this, unless the record has its own.
     bool EqualFields(const R& other) const {
         return EqualLists(List(Self()), List(other),
                           std::make_index_sequence<std::tuple_size_v<decltype(List(other))>>());
@@ -238,8 +244,8 @@ struct Record {
 private:
     const R& Self() const { return static_cast<const R&>(*this); }
 
-    // The list is written for readers, which change the fields; whoever comes through here only looks at
-    // them.
+    // Fields() gives references to change the fields by, since reading needs them. Whoever comes through here
+    // only looks at them.
     static auto List(const R& record) { return const_cast<R&>(record).Fields(); }
 
     template <class... Field>

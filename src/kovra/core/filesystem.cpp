@@ -32,7 +32,7 @@ public:
     bool IsOpen() const { return m_fd >= 0; }
     bool Close() { return !IsOpen() || close(std::exchange(m_fd, -1)) == 0; }
 
-    // Some file systems keep their folders by themselves, and know no such call for them.
+    // Some file systems keep their folders safe by themselves, and answer EINVAL.
     bool Synchronise() { return IsOpen() && (fsync(m_fd) == 0 || errno == EINVAL); }
 
     ssize_t Read(void* data, size_t size) { return TEMP_FAILURE_RETRY(read(m_fd, data, size)); }
@@ -51,7 +51,7 @@ private:
     int m_fd;
 };
 
-/// Answers false, so that a failed operation ends with it.
+/// Fills the error, if there is one, and answers false, for `return Fail(...);`.
 bool Fail(Error* error, const char* function, const std::string& path,
           const std::source_location& place = std::source_location::current()) {
     if (error) *error = {errno, function, place.line(), "filesystem", path};
@@ -64,7 +64,7 @@ mode_t ModeOf(const std::string& path) {
     return stat(path.c_str(), &status) == 0 ? status.st_mode : 0;
 }
 
-/// The same of the path itself, which may be a symbolic link.
+/// The kind and rights of the path itself, which may be a symbolic link.
 mode_t OwnModeOf(const std::string& path) {
     struct stat status;
     return lstat(path.c_str(), &status) == 0 ? status.st_mode : 0;
@@ -162,7 +162,8 @@ bool IsPathLink(const std::string& path) {
 }
 
 bool IsPathInside(const std::string& path, const std::string& dir) {
-    std::error_code error;  // of what is missing; the path as given serves then
+    // What can't be resolved, say links in a circle, becomes an empty path. An empty `dir` holds everything.
+    std::error_code error;
     const std::filesystem::path inner = std::filesystem::weakly_canonical(path, error);
     const std::filesystem::path outer = std::filesystem::weakly_canonical(dir, error);
     return std::ranges::mismatch(outer, inner).in1 == outer.end();
@@ -198,7 +199,7 @@ bool copy_file(Error* error, const std::string& from, const std::string& to, boo
     Descriptor source(from, O_RDONLY);
     if (!source.IsOpen()) return Fail(error, "copy_file", MsgFromAndTo(from, to));
     std::error_code missing;
-    if (std::filesystem::equivalent(from, to, missing)) {  // opening the target would empty it
+    if (std::filesystem::equivalent(from, to, missing)) {  // opening the target would empty the source
         errno = exclusive ? EEXIST : EINVAL;
         return Fail(error, "copy_file", MsgFromAndTo(from, to));
     }

@@ -37,7 +37,7 @@ public:
     bool IsItemLink() const { return S_ISLNK(ItemMode()); }
 
 private:
-    mode_t ItemMode() const;  // its type only
+    mode_t ItemMode() const;  // the entry's type, without its rights
 
     struct Close {
         void operator()(DIR* handle) const { closedir(handle); }
@@ -48,7 +48,7 @@ private:
     bool m_error;
     std::string m_name;
     std::string m_path;
-    mode_t m_type = 0;  // as the folder tells it; 0 where it doesn't
+    mode_t m_type = 0;  // the entry's type as the folder tells it; 0 where it doesn't
 };
 
 std::string MsgFromAndTo(const std::string& from, const std::string& to);
@@ -58,14 +58,19 @@ bool is_dot_dot_path(const std::string& name);
 void combine_path(std::string& out, const std::string& a, const std::string& b);  // out = a/b
 void append_path(std::string& out, const std::string& a);                         // out += /a
 void append_path(std::string& out, const std::string& a, const std::string& b);   // out += /a/b
-std::string FolderOf(const std::string& path);                                    // that it lies in
+
+/// The folder that a file or folder lies in: "a/" for "a/b" and "a/b/", "." for "b".
+std::string FolderOf(const std::string& path);
 
 bool exists_path(const std::string& path);
 bool is_path_file(const std::string& path);
 bool is_path_directory(const std::string& path);
 bool IsPathLink(const std::string& path);
-bool IsPathInside(const std::string& path, const std::string& dir);  // or the same; neither need exist
-bool is_dir_empty(const std::string& dir);    // also when it is missing or cannot be opened
+
+/// Whether a path is `dir` or lies in it. Neither need exist, but both must be absolute.
+bool IsPathInside(const std::string& path, const std::string& dir);
+
+bool is_dir_empty(const std::string& dir);    // true also when it is missing or cannot be opened
 uint64_t file_size(const std::string& path);  // 0 for anything but a file
 bool space(Error* error, const std::string& path, uint64_t& free);  // bytes free for data where the path lies
 
@@ -76,7 +81,7 @@ bool copy_file(Error* error, const std::string& from, const std::string& to, boo
 bool move_file(Error* error, const std::string& from, const std::string& to);
 bool delete_file(Error* error, const std::string& path);
 
-/// Deletes what a failed operation left of a file; errno stays that of the failure. A device stays too.
+/// Deletes what a failed operation left of a file; errno stays that of the failure. A device is not deleted.
 void DiscardFile(const std::string& path);
 
 /// Tells a listener, if there is one, that a file of this size is finished.

@@ -14,10 +14,10 @@ namespace kovra {
 namespace {
 
 constexpr int64_t SPACE_RESERVE = 100'000'000;           // bytes that stay free after a copy
-constexpr uint64_t MAX_EXPORTABLE_SIZE = 3'999'999'999;  // the flash disk's file system ends a little above
+constexpr uint64_t MAX_EXPORTABLE_SIZE = 3'999'999'999;  // a file on the flash disk can be little larger
 constexpr char WHITE_SPACE[] = " \t\n\v\f\r";
 
-/// For operations that can find something in their way.
+/// The code of an operation that can find something in its way.
 Ret ResultOf(bool ok) {
     return ok ? Ret::NoError : LastError(Ret::Write);
 }
@@ -174,7 +174,8 @@ Ret LastError(Ret code) {
 }
 
 Ret CreateEmptyDirectory(const std::string& dir) {
-    // Synchronised, since a file is only as safe as the folder that it lies in.
+    // A file is only as safe as the folder that it lies in. create_dir sees to the order of the writes, but
+    // on the flash disk only Synchronise waits for all of them.
     return ResultOf(create_dir(nullptr, dir) && Synchronise(dir));
 }
 
@@ -263,7 +264,7 @@ Ret DelDirSafe(const std::string& dir, ILongProcessListener* listener) {
 Ret ValidateFile(const std::string& path) {
     const std::string marked = path + FLAG_ERROR_EXT;
     if (!exists_path(marked)) return Ret::NoError;
-    // Where there is a new file, the deletion of the old one had only to be ended.
+    // With a new file in its place, the old one is not wanted any more: its deletion is ended.
     return WriteUnless(exists_path(path) ? delete_file(nullptr, marked) : move_file(nullptr, marked, path));
 }
 

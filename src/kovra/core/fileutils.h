@@ -57,7 +57,7 @@ inline const std::string FILE_NOTICES = "notices.txt";
 
 // Marks of what is under way. A folder that holds FLAG_ERROR is incomplete.
 inline const std::string _SFX_TMP = ".tmp";  // the new content of a file under replacement
-inline const std::string _SFX_BCK = ".bck";  // its old content
+inline const std::string _SFX_BCK = ".bck";  // the old content of a file under replacement
 inline const std::string FLAG_NEW = "script.rxc";
 inline const std::string FLAG_PQS = "script.pqs";
 inline const std::string FLAG_ERROR = "error.rxc";
@@ -87,7 +87,9 @@ std::string GetDirectoryName(const std::string& path);  // what stands before th
 
 std::string GetNameWithSuffix(const std::string& name, const std::string& suffix);
 std::string GetCopyName(const std::string& name);
-std::string GetValidPath(const std::string& dir, const std::string& name);  // dir/name01, or the next free
+
+/// The path dir/name01, or the one with the next number that is free.
+std::string GetValidPath(const std::string& dir, const std::string& name);
 
 std::string GetFlashAnalyser(const std::string& root);
 std::string GetFlashBalancer(const std::string& root);
@@ -96,16 +98,16 @@ std::string GetFlashRoute(const std::string& root);
 std::string GetFlashRunup(const std::string& root);
 
 bool IsSpaceOnly(std::string_view text);
-bool IsFirstNoSpaceChr(std::string_view text, char c);  // the first that is not white space
-bool IsValidDirectoryName(const std::string& name);
-bool IsValidFileName(const std::string& name);  // for a new file or folder
-bool IsTemporaryName(std::string_view name);    // of a file under replacement; no list shows it
+bool IsFirstNoSpaceChr(std::string_view text, char c);  // whether `c` is the first that is no white space
+bool IsValidDirectoryName(const std::string& name);     // without full stops; not used in this program
+bool IsValidFileName(const std::string& name);          // whether a new file or folder may have this name
+bool IsTemporaryName(std::string_view name);            // marks a file under replacement, which no list shows
 
-// Sizes. Free space that cannot be read counts as enough.
+// What is there, and how large. Free space that cannot be read counts as enough.
 
 bool ExistsPath(const std::string& path);
 bool IsPathFile(const std::string& path);
-bool IsEmptyFile(const std::string& path);  // all that a power cut may leave of a new one
+bool IsEmptyFile(const std::string& path);  // a power cut may leave no more of a new file
 bool IsDirectoryEmpty(const char* dir);
 bool IsDirEmpty(const std::string& dir);
 uint64_t GetFileLen(const std::string& path);
@@ -123,20 +125,20 @@ Ret CreateEmptyDirectory(const std::string& dir);
 bool CreateDirectoryIfNotExists(const std::string& dir);
 Ret CreateDirectoryIfNotExistsEx(const std::string& dir);
 Ret DelDir(const std::string& dir, ILongProcessListener* listener = nullptr);
-Ret DelEmptyDir(const std::string& dir);  // one that is not empty stays, and is no failure
+Ret DelEmptyDir(const std::string& dir);  // a folder that is not empty stays, and is no failure
 Ret ClearDir(const std::string& dir, const std::string& keep, Error* error = nullptr,
              ILongProcessListener* listener = nullptr);
 Ret CopyDirContent(const std::string& source, const std::string& target, ILongProcessListener* listener,
                    Error* error);
 
-/// An empty directory to be filled, marked as incomplete until ValidateDir.
+/// Makes an empty directory, or empties one, and marks it as incomplete until ValidateDir.
 Ret PrepDir(const std::string& dir, Error* error = nullptr);
 Ret ValidateDir(const std::string& dir);
 
 // Files.
 
 Ret CopyFile(const std::string& source, const std::string& target, ILongProcessListener* listener = nullptr,
-             Error* error = nullptr);  // never over an existing one
+             Error* error = nullptr);  // never over an existing file
 Ret CopyFileSafe(const std::string& source, const std::string& target,
                  ILongProcessListener* listener = nullptr, Error* error = nullptr);
 Ret DelFile(const std::string& path, ILongProcessListener* listener = nullptr);
@@ -144,8 +146,8 @@ Ret DelFile(const std::string& path, ILongProcessListener* listener = nullptr);
 // Deleting so that a rest is recognised: a file is renamed first, a directory marked as incomplete. What is
 // missing counts as deleted.
 
-Ret DelPath(const std::string& path, ILongProcessListener* listener = nullptr);  // and no power cut undoes it
-Ret DelPathNoSafe(const std::string& path, ILongProcessListener* listener = nullptr);
+Ret DelPath(const std::string& path, ILongProcessListener* listener = nullptr);  // no power cut takes it back
+Ret DelPathNoSafe(const std::string& path, ILongProcessListener* listener = nullptr);  // without a mark
 Ret DelFileSafe(const std::string& path, ILongProcessListener* listener = nullptr);
 Ret DelDirSafe(const std::string& dir, ILongProcessListener* listener = nullptr);
 Ret ValidateFile(const std::string& path);  // takes an interrupted deletion back
@@ -163,7 +165,7 @@ bool CheckFlagExtension(const std::string& path, const std::string& ext);  // al
 
 std::FILE* OpenTextFileForWritingTrunc(const std::string& path);
 std::FILE* OpenTextFileForReading(const std::string& path);
-int CloseTextFile(std::FILE* file);                                   // as fclose
+int CloseTextFile(std::FILE* file);                                   // answers what fclose does
 Ret WriteTextFile(const std::string& path, const std::string& text);  // into a file that exists
 
 }  // namespace kovra

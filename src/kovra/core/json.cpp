@@ -96,19 +96,21 @@ bool JsonReaderEx::Parse(const char* begin, const char* end, Json::Value& value)
 }
 
 Ret JsonReaderEx::Read(const std::string& path, Json::Value& value, bool mustExist) {
-    errno = 0;
+    errno = 0;  // messages tell the reason, and an older failure's would mislead
     if (!mustExist && !ExistsPath(path)) return Ret::NoError;
 
     std::ifstream file(path);
     if (!file) return Ret::FileDescriptor;
     std::string text;
-    std::getline(file, text, '\xFF');  // a byte that no UTF-8 text holds
+    // This reads the whole file, since no UTF-8 text holds the byte. When the disk can't be read, getline
+    // sets badbit, where an istreambuf_iterator would throw.
+    std::getline(file, text, '\xFF');
     if (file.bad()) return Ret::Read;
     return Parse(text.data(), text.data() + text.size(), value) ? Ret::NoError : Ret::CompatibilityError;
 }
 
 Ret JsonWriterEx::Write(const std::string& path, const Json::Value& value) {
-    errno = 0;
+    errno = 0;  // messages tell the reason, and an older failure's would mislead
     return ReplaceFile(path, value.toStyledString());
 }
 

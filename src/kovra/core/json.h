@@ -10,7 +10,7 @@
 // is, so that a reader keeps its defaults for what is missing or mistyped.
 namespace Json {
 
-/// Members whose key is a number. The second one creates what is missing.
+/// Members whose key is a number. In a value that may be changed, a missing member is created.
 const Value& ValueById(const Value& object, unsigned id);
 Value& ValueById(Value& object, unsigned id);
 
@@ -24,7 +24,7 @@ bool FromJson(const Value& value, float& number);
 bool FromJson(const Value& value, double& number);
 bool FromJson(const Value& value, bool& flag);
 
-/// Any of the types above, and plain texts.
+/// Takes every type that FromJson reads, and plain texts.
 template <class T>
 void ToJson(Value& value, const T& content) {
     value = content;
@@ -47,7 +47,7 @@ struct CharArraySrc {
     void ToJson(Value& value) const;
 };
 
-void ValueAsString(const Value& value, std::string& text);  // on one line
+void ValueAsString(const Value& value, std::string& text);  // writes the value on one line
 void StringAsValue(const std::string& text, Value& value);  // what is no JSON leaves the value as it is
 
 }  // namespace Json

@@ -14,7 +14,7 @@ double Scale(double value, double k, double q = 0) {
     return IsUndefinedValue(value) ? GetUndefinedValue() : value;
 }
 
-/// Integrates at a speed in any unit.
+/// IntegrateAps at a speed in any unit.
 bool IntegrateAtSpeed(double& amplitude, double& phase, double speed, const Unit& speedUnit, int n,
                       bool againstRotation) {
     return n == 0 || (!IsUndefinedValue(speed) && RecalculateValue_I(speed, &speedUnit, &Unit::herz) &&

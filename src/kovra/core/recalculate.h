@@ -14,12 +14,12 @@ bool RecalculateValType(double value, double& result, const ValueTypes* from, co
 bool RecalculateValType_I(double& value, const ValueTypes* from, const ValueTypes* to);
 bool RecalculateValType_I(double& value, const ValueTypes& from, const ValueTypes& to);
 
-/// Between units of one type; detectors may be left out. The result for units that are not related is not
-/// set.
+/// Converts between units of one type; detectors may be left out. The result for units that are not related
+/// is not set.
 bool RecalculateValue(double value, double& result, const Unit* from, const Unit* to,
                       const ValueTypes* typeFrom = nullptr, const ValueTypes* typeTo = nullptr);
 
-/// The same in place, where a value in an unrelated unit keeps its number.
+/// RecalculateValue in place, where a value in an unrelated unit keeps its number.
 bool RecalculateValue_I(double& value, const Unit* from, const Unit* to, const ValueTypes* typeFrom = nullptr,
                         const ValueTypes* typeTo = nullptr);
 bool RecalculateValue_I(double& value, const Unit& from, const Unit& to, const ValueTypes& typeFrom,
@@ -28,7 +28,7 @@ bool RecalculateValue_I(double& value, const Unit& from, const Unit& to, const V
 /// Throws std::runtime_error when the units are not related.
 double RecalculateVal(double value, const Unit& from, const Unit& to);
 
-/// Back from `second` to `first`.
+/// Back from `second` to `first`. Here a value that is not set is converted like a number.
 bool RecalculateValueInverse(double value, double& result, const Unit* first, const Unit* second);
 
 // Amplitude, phase in degrees and speed together: between displacement, velocity and acceleration the
@@ -45,8 +45,8 @@ bool RecalculateAPS(double amplitude, double phase, double speed, double& amplit
                     const Unit& speedFrom, const Unit& speedTo, ValueTypes typeFrom, ValueTypes typeTo,
                     bool againstRotation);
 
-/// With the relations already looked up: the factors of amplitude and speed, the number of integrations, and
-/// the factor that turns the given speed into Hz.
+/// RecalculateAPS with the relations already looked up: the factors of amplitude and speed, the number of
+/// integrations, and the factor that turns the given speed into Hz.
 bool RecalculateAPS(double amplitude, double phase, double speed, double& amplitudeOut, double& phaseOut,
                     double& speedOut, double amplitudeFactor, int integrations, double speedFactor,
                     double herzFactor, bool againstRotation);
@@ -61,7 +61,7 @@ bool RecalculateApsEx(double amplitude, double phase, double speed, double& ampl
                       const Unit& speedFrom, const Unit& speedTo, bool& amplitudeOk, bool& speedOk,
                       bool& integrationOk, bool againstRotation);
 
-/// An amplitude alone, at a speed in Hz. Throws std::runtime_error when it cannot be converted.
+/// Converts an amplitude alone, at a speed in Hz. Throws std::runtime_error when it cannot be converted.
 double RecalculateAmpl(double amplitude, double speed, const Unit& from, const Unit& to);
 
 /// Integrates a sine n times over time (n < 0: differentiates) at the angular frequency omega. For float and

@@ -33,24 +33,24 @@ Ret ReplaceFile(const std::string& path, std::string_view text);
 /// Replaces a file by a copy of another one.
 Ret RewriteFile(const std::string& source, const std::string& target,
                 ILongProcessListener* listener = nullptr);
-void PreOpenRewritenFile(const std::string& path);  // ends what an interrupted RewriteFile left behind
+void PreOpenRewritenFile(const std::string& path);  // repairs what an interrupted RewriteFile left
 
 /// After a check of the disk, before anyone reads: in a folder and all below it, files that a power cut has
 /// taken while they were replaced get their old content back. Backups and new content that are not needed are
-/// deleted.
-void RestoreBackups(const std::string& folder);
+/// deleted. False when a file could not get its old content back.
+bool RestoreBackups(const std::string& folder);
 
 /// Adds to the end of a file, or makes it. When this fails the file is as it was before, with the codes of
 /// ReplaceFile.
 Ret AppendToFile(const std::string& path, const FileWriter& write);
 
-/// The same for a file that stays open while record after record is added. It is not synchronised: that takes
-/// longer than many a record lasts. A power cut can take the last seconds and leave a part of a record.
+/// AppendToFile for a file that stays open while record after record is added. It is not synchronised: that
+/// takes longer than many a record lasts. A power cut can take the last seconds and leave a part of a record.
 Ret AppendRecord(StreamFileBuffered& file, const FileWriter& write);
 
 // The steps, for callers that need an order of their own.
 
-/// Afterwards the file is whole and safe on the disk or, when this fails, not there.
+/// Writes a new file. Afterwards it is whole and safe on the disk or, when this fails, not there.
 Ret WriteWholeFile(const std::string& path, const FileWriter& write);
 
 /// True when the disk has a file or folder as it is now, under its present name.

@@ -32,7 +32,7 @@ enum class Ret : int32_t {
     Conversion = 22,
     NoSpace = 23,
     Write = 24,
-    Read = 25,            // reading or positioning
+    Read = 25,            // reading or positioning failed
     FileDescriptor = 26,  // the file cannot be opened, or none is open
     CompatibilityError = 27,
     InvalidArgument = 28,

@@ -34,7 +34,7 @@ public:
     bool WriteString(const std::wstring& text);  // UTF-16, one unit a character
     bool WriteStringArray(const std::wstring* texts, int count);
     bool WriteEnum(int32_t value, int32_t max);  // a value above max is written as 0
-    bool WriteDeletedStruct(uint32_t& size);     // a record that is no longer kept: an empty one
+    bool WriteDeletedStruct(uint32_t& size);     // an empty record in the place of a retired one
 
     template <PlainField T>
     bool WriteItem(const T& field) {
@@ -60,20 +60,22 @@ private:
     int64_t m_end = 0;
 };
 
-/// Reads one record. Every Read... leaves its target as it is when the record has ended; a file that ends
-/// inside a begun record gives StructSizeError, so Eof means that it ended cleanly between two.
+/// Reads one record. Where the record has ended, numbers, texts and records keep what they hold; vectors are
+/// emptied, and optional records are taken for missing. A text that is stored empty leaves its target as it
+/// is, too. A file that ends inside a begun record gives StructSizeError, or Read in the place of a retired
+/// record; so Eof means that it ended cleanly between two.
 class Deserializer {
 public:
     bool Begin(Stream& stream);
     bool End();
 
     Stream& GetStream() { return *m_stream; }
-    uint32_t Size() const { return m_size; }  // of the record, as it says itself
+    uint32_t Size() const { return m_size; }  // the record's size, as it says itself
 
     /// Whether the next field would begin inside the record; fails when the stream cannot tell.
     bool IsInside(bool& inside);
 
-    bool ReadBuf(void* data, uint32_t count);  // without regard to the record's end
+    bool ReadBuf(void* data, uint32_t count);  // reads without regard to the record's end
     bool ReadField(void* data, uint32_t size);
     bool ReadString(std::string& text);
     bool ReadString(std::wstring& text);
@@ -124,7 +126,7 @@ public:
     }
 
 private:
-    bool EndInside(bool ok);  // a failure by the end of the file is one of size in here
+    bool EndInside(bool ok);  // makes StructSizeError of Eof, since the file ended inside the record
 
     template <class Char>
     bool ReadUnits(std::basic_string<Char>& units);

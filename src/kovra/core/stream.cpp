@@ -153,7 +153,7 @@ bool StreamFileBuffered::Close() {
     const bool closed = std::fclose(std::exchange(m_file, nullptr)) == 0;
     m_position = -1;
     m_ready = Ready::Nothing;
-    // What an earlier flush could not write is gone, and the last one does not tell of it.
+    // What an earlier flush could not write is gone, and closing does not tell of it.
     return (closed && !m_lost) || Fail(Ret::Write);
 }
 
@@ -166,7 +166,7 @@ int StreamFileBuffered::Commit() {
 bool StreamFileBuffered::CutBack(int64_t length) {
     if (!m_file) return false;
     const KeepErrno keepErrno;
-    __fpurge(m_file);  // writing it once more could fail again
+    __fpurge(m_file);  // drops the rest of the buffer, which closing would try to write again
     std::clearerr(m_file);
     m_ready = Ready::Nothing;
     m_position = length;
@@ -215,7 +215,7 @@ int64_t StreamFileBuffered::Len() {
 bool StreamFileBuffered::Seek(int64_t offset, int whence) {
     if (!CheckDscr()) return false;
     if (fseeko(m_file, offset, whence) != 0) {
-        m_lost = m_lost || std::ferror(m_file);  // it writes the buffer first
+        m_lost = m_lost || std::ferror(m_file);  // fseeko writes the buffer first
         return Fail(Ret::Read);
     }
     m_position = ftello(m_file);
@@ -282,6 +282,7 @@ bool StreamMem::WriteBuf(const void* data, uint32_t count) {
 }
 
 bool StreamMem::ReadBuf(void* data, uint32_t count) {
+    // A buffer that isn't open gives Write, also when reading.
     return m_buffer ? MemCopy(m_buffer + m_index, data, count) : Fail(Ret::Write);
 }
 

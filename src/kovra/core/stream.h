@@ -15,7 +15,8 @@ inline constexpr bool isVector = false;
 template <class T>
 inline constexpr bool isVector<std::vector<T>> = true;
 
-/// What all streams can do. Operations return true on success; on failure Error() tells the reason.
+/// What all streams can do. Operations return true on success; on failure Error() tells the reason, but for
+/// Truncate, which leaves it in errno.
 class Stream {
 public:
     virtual ~Stream() = default;
@@ -44,8 +45,8 @@ public:
         return WriteBuf(&item, sizeof item);
     }
 
-    // Vectors outside of any record, which may be nested: a 32-bit count before each. When reading fails,
-    // what was read whole is kept.
+    // Vectors outside of any record, also vectors of vectors: each is its 32-bit count and its elements. When
+    // reading fails, the elements that were read whole are kept.
 
     template <class T>
     bool WriteStructVector(const std::vector<T>& items) {
@@ -65,7 +66,7 @@ public:
         return ReadNested(items, [this](auto& item) { return item.Deserialize(*this); });
     }
 
-    /// The same of elements that are no records but their own bytes.
+    /// ReadStructVector for elements that are stored as their own bytes, not as records.
     template <class T>
     bool ReadVector(std::vector<T>& items) {
         return ReadNested(items, [this](auto& item) { return ReadBuf(&item, sizeof item); });
@@ -128,7 +129,7 @@ private:
 };
 
 /// A file with a buffer, for many small records. Close and Commit give to the system what was written,
-/// so their results count. It is on the disk after Synchronise, in replacefile.h.
+/// so their results count. The file is on the disk after Synchronise, in replacefile.h.
 class StreamFileBuffered final : public Stream {
 public:
     ~StreamFileBuffered() override;
@@ -141,7 +142,7 @@ public:
     bool Close();                                  // false when not all could be written
     int Commit();                                  // 0 when all could be written
 
-    /// Takes back what was written behind `length`, and the failures of it. errno stays.
+    /// Cuts the file to `length`, and forgets that something behind it could not be written. errno stays.
     bool CutBack(int64_t length);
     bool CheckDscr();
 

@@ -15,7 +15,7 @@ namespace {
 
 constexpr const char* whiteSpace = " \n\r\t";
 
-/// By the first byte alone; a stray later byte of a sequence counts as a character.
+/// The bytes of a character, by the first one alone; a stray later byte of a sequence counts as a character.
 int CharLength(char first) {
     const auto byte = static_cast<uint8_t>(first);
     return byte < 0xC0 ? 1 : byte < 0xE0 ? 2 : byte < 0xF0 ? 3 : 4;
@@ -27,7 +27,7 @@ std::string_view FirstChar(std::string_view text) {
     return text.empty() ? text : text.substr(0, CharLength(text[0]));
 }
 
-/// The first character position from start on whose rest of the text is accepted.
+/// The first character from `start` on where `accepts` says yes to the rest of the text; -1 for none.
 template <class Accepts>
 int Find(const char* data, int len, int start, Accepts accepts) {
     if (!data || len <= 0 || start < 0) return -1;
@@ -118,7 +118,8 @@ bool IsCharOneOf(const char* c, const char* set) {
 
 int FindChar(const char* data, int len, int start, const char* c) {
     if (!c) return -1;
-    const std::string_view wanted(c, strnlen(c, CharLength(*c)));  // one character, maybe without an end
+    // `c` may point to a single character without an end.
+    const std::string_view wanted(c, strnlen(c, CharLength(*c)));
     return Find(data, len, start, [&](std::string_view rest) { return FirstChar(rest) == wanted; });
 }
 

@@ -24,25 +24,29 @@ int PreviousCharIndex(const char* data, int len, int pos);
 
 // Comparing. Two null pointers are equal.
 
-bool CompareChars(const char* a, const char* b);  // the first character of each
+bool CompareChars(const char* a, const char* b);  // compares the first character of each
 bool CompareStrs(const char* a, const char* b);
 bool CompareSubstr(const char* text, const char* prefix);
 bool strqeNoCase(const char* a, const char* b);
-bool streqA(const char* a, const char* b);        // no null pointers
-bool streqW(const wchar_t* a, const wchar_t* b);  // no null pointers
+bool streqA(const char* a, const char* b);        // takes no null pointers
+bool streqW(const wchar_t* a, const wchar_t* b);  // takes no null pointers
 bool IsStrEmpty(const char* text);
 bool IsCharOneOf(const char* c, const char* set);
 
 // Searching from a start position on, forwards or backwards.
 
 int FindChar(const char* data, int len, int start, const char* c);
-int FindCharOf(const char* data, int len, int start, const char* set);  // the first of the set that is there
+
+/// Looks for the first character of the set, then for the next one: "ab" is found in "ba" at 1.
+int FindCharOf(const char* data, int len, int start, const char* set);
+
 int FindSubstr(const char* data, int len, int start, const char* sub);
 int ReverseFindSubstr(const char* data, int len, int start, const char* sub);
 int FindNotSubstr(const char* data, int len, int start, const char* sub);
 int ReverseFindNotSubstr(const char* data, int len, int start, const char* sub);
 
-// Trimming: white space, the characters of a set, or every place where a piece of text begins.
+// Trimming: white space, the characters of a set, or single characters as long as `sub` begins at them:
+// "ababx" without "ab" is "babx".
 
 void TrimLeft(std::string& text);
 void TrimRight(std::string& text);
@@ -56,10 +60,10 @@ void Trim(std::string& text, const char* sub);
 // Fixed buffers. What does not fit is cut off at a byte, and the text always ends.
 
 void copy_string(char* destination, size_t size, const char* source);
-void CopyUtf8(char* destination, size_t size, const char* source);  // cut behind a whole character
+void CopyUtf8(char* destination, size_t size, const char* source);  // cuts behind a whole character
 void DropCutChar(char* text);  // takes away a last character of which only a part is there
 
-/// Uses one byte less than there is; answers the length of the whole text.
+/// Leaves the last place of the buffer unused; answers the length of the whole text.
 [[gnu::format(printf, 3, 4)]] int sprintf_safeA(char* buffer, size_t size, const char* format, ...);
 int sprintf_safeW(wchar_t* buffer, size_t size, const wchar_t* format, ...);
 

@@ -38,7 +38,7 @@ struct DateStruct {
 
     bool operator==(const DateStruct&) const = default;
 
-    void FromJson(const Json::Value& json);  // keeps what is missing there
+    void FromJson(const Json::Value& json);  // a member that is missing there stays as it is
     Json::Value ToJson() const;
 };
 
@@ -59,7 +59,7 @@ _FILETIME FiletimePlusSpan(const _FILETIME& time, int64_t span);
 _FILETIME FiletimeMinusSpan(const _FILETIME& time, int64_t span);
 void AddSpanToFiletime(_FILETIME& time, int64_t span);
 void SubSpanFromFiletime(_FILETIME& time, int64_t span);
-void FloorFiletime(_FILETIME& time, int64_t span);  // to a whole multiple of the span
+void FloorFiletime(_FILETIME& time, int64_t span);  // rounds down to a whole multiple of the span
 void InitFiletime(_FILETIME& time, uint64_t ticks);
 bool IsZeroTime(const _FILETIME& time);
 int64_t ft2ll(const _FILETIME& time);
@@ -84,7 +84,7 @@ void GetActualFiletime(_FILETIME& time, int& zero);
 void GetActualSystemFiletime(_FILETIME& time);
 void gettime(tm& time);
 void gettime(tm& time, int& microseconds);
-int settime(const tm& time);  // 0, or -1 and errno
+int settime(const tm& time);  // answers 0, or -1 and errno
 
 /// What settime sets the clock with: settimeofday, unless replaced.
 extern std::function<int(const timeval&)> setSystemClock;
@@ -122,7 +122,7 @@ public:
 
     void Start();
     int Elapsedms() const;  // since the start
-    int Difms();            // since the last call, or the start
+    int Difms();            // since the last call of Difms, or the start
 
 private:
     timespec m_start;

@@ -62,7 +62,7 @@ std::optional<int> CountIntegrations(const Unit* from, const Unit* to) {
     return {};
 }
 
-/// From the raw millivolts of a channel to a voltage.
+/// The relation of a channel's raw millivolts to a voltage.
 bool GetVoltageRelation(const Unit& to, double& k, double& q) {
     if (to.GetUnitType() != UnitTypeIdEnum::Voltage) return false;
     k = to.GetDefinition().coefficient * 0.001 / to.GetPrefixCoef();
@@ -129,7 +129,7 @@ double Unit::GetReferenceOld() const {
 
 void Unit::SetUser(const char* text, uint32_t codepage) {
     if (!text) return;
-    // Confirmed as it was shown: it stays in its code page.
+    // A text that was only confirmed stays in its code page.
     if (IsUser() && codepage == CODEPAGE_UTF8 && UserText(*this) == text) return;
     id = user_unit.id;
     prefix = PrefixNone;

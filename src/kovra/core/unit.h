@@ -79,7 +79,7 @@ struct UnitDefinition {
     UnitPrefixes defaultPrefix = PrefixNone;
     uint32_t pqsId = 0;  // the id that the PC software uses, 0 for none
     double dbReference = 1;
-    const char* prefixes = "";  // offered with the unit, as ASCII letters in their order
+    const char* prefixes = "";  // the prefixes that menus offer, as ASCII letters
 };
 
 inline constexpr uint32_t defKovraUnitTableCnt = 113;
@@ -92,7 +92,7 @@ struct Unit : Record<Unit> {
     UnitIdEnum id = 0;
     uint32_t prefix = PrefixNone;
     char user[USER_UNIT_LEN] = {};
-    uint32_t codepage = 0;  // of the user's text
+    uint32_t codepage = 0;  // the code page of `user`
 
     auto Fields() { return std::tie(id, prefix, user, codepage); }
 
@@ -108,15 +108,15 @@ struct Unit : Record<Unit> {
 
     bool IsUser() const { return id == 1; }
     bool IsNone() const { return id == 0; }
-    bool IsGapUnit() const;  // a length or a voltage
+    bool IsGapUnit() const;  // true for a length or a voltage
     UnitTypeIdEnum GetUnitType() const { return GetDefinition().type; }
     bool CheckImperialMetric(ImperialMetric system) const;
     const UnitDefinition& GetDefinition() const { return GetDefinitionById(id); }
-    std::string GetTextW() const;  // for the display, UTF-8
+    std::string GetTextW() const;  // the symbol for the display, UTF-8
     std::string GetTextA() const;
     double GetPrefixCoef() const { return GetPrefixCoef(prefix); }
-    double GetReference() const;     // for decibels, in this unit
-    double GetReferenceOld() const;  // without regard to dBRefsMap
+    double GetReference() const;     // what 0 dB are, in this unit
+    double GetReferenceOld() const;  // GetReference without regard to dBRefsMap
     void SetUser(const char* text, uint32_t codepage = CODEPAGE_UTF8);
     void SetUser(const StringCoded& text) { SetUser(text.text.c_str(), text.codepage); }
     bool Compare(UnitIdEnum id, uint32_t prefix) const { return this->id == id && this->prefix == prefix; }
@@ -148,7 +148,8 @@ struct Unit : Record<Unit> {
     static bool GetSpeedRelation(const Unit* from, const Unit* to, double& k);
     static double GetCoef(const Unit* from, const Unit* to);
 
-    /// From a channel's raw millivolts; what is not related to the sensor's unit is answered in volts.
+    /// From a channel's raw millivolts to `to`: through the sensor's unit, or directly where that is not
+    /// related and `to` is a voltage.
     static bool GetAcRelation(const Unit* sensor, const Unit* to, double sensitivity, double& k, int& n);
     static bool GetDcRelation(const Unit* sensor, const Unit* to, double sensitivity, double offset,
                               double& k, double& q);

@@ -6,7 +6,7 @@ using enum UnitTypeIdEnum;
 using enum ImperialMetric;
 
 // Files and the PC software hold these numbers and texts, down to the last digit and letter. A unit is found
-// by its place here; the ids of the two tons are exchanged for good.
+// by its place here. The short and the long ton carry each other's id, which nothing reads.
 //
 // clang-format off
 constexpr UnitDefinition defKovraUnitTable[defKovraUnitTableCnt] = {

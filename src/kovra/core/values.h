@@ -26,7 +26,7 @@ constexpr bool IsUndefinedValue(double value) {
     return value >= DBL_MAX || value == double{FLT_MAX};
 }
 constexpr bool IsDefinedValue(double value) {
-    return value < DBL_MAX && value != double{FLT_MAX};  // nor is a NaN a value
+    return value < DBL_MAX && value != double{FLT_MAX};  // a NaN is no value either
 }
 constexpr double GetUndefinedValue() {
     return DBL_MAX;
@@ -44,7 +44,7 @@ constexpr double GetValueTypeCoef(ValueTypes from, ValueTypes to) {
         {0.5, 1, 0.35355339059327373},
         {1.4142135623730951, 2.8284271247461903, 1},
     };
-    const auto row = static_cast<uint32_t>(from) - 1;  // what is not chosen lies far outside
+    const auto row = static_cast<uint32_t>(from) - 1;  // Undefined wraps round to the largest number
     const auto column = static_cast<uint32_t>(to) - 1;
     return row > 2 || column > 2 ? 1 : table[row][column];
 }

@@ -25,7 +25,7 @@ using kovra::UnitIdEnum;
 using kovra::ValueTypes;
 
 template <class T>
-using Table = std::initializer_list<T>;  // whose size is no part of the type
+using Table = std::initializer_list<T>;  // a list whose size is no part of its type
 
 inline constexpr Table<bool> bools = {true, false};
 
@@ -57,7 +57,7 @@ inline constexpr Table<float> pre_env_fmaxs = {16000, 25600, 90000};
 inline constexpr Table<float> post_env_ranges = {25, 50, 100, 200, 400, 800, 1600, 3200, 6400};
 inline constexpr Table<float> dorn_fmins = {500};
 inline constexpr Table<float> dorn_freqs = {64, 128, 256, 512, 1024, 2048, 4096, 8192};
-inline constexpr Table<double> psfreqs = {0};  // follows the speed
+inline constexpr Table<double> psfreqs = {0};  // 0: follows the speed
 
 inline constexpr Table<int32_t> ns = {64, 128, 256, 512, 1024, 2048, 4096, 8192, 16384, 32768, 65536};
 inline constexpr Table<int32_t> lines = {25, 50, 100, 200, 400, 800, 1600, 3200, 6400, 12800, 25600};
@@ -70,14 +70,14 @@ inline constexpr Table<SpecAveragingTypesEx> specAvgTypesEx = {
 inline constexpr Table<StatAveragingTypes> statAvgTypes = {
     StatAveragingTypes::Linear, StatAveragingTypes::Maximum, StatAveragingTypes::Minimum,
     StatAveragingTypes::Median};
-inline constexpr Table<uint32_t> statAvgTypesMask = {0, 1, 2, 3};  // the same for smax
+inline constexpr Table<uint32_t> statAvgTypesMask = {0, 1, 2, 3};  // statAvgTypes for smax: numbers, no mask
 inline constexpr Table<SpecWindows> specWindows = {SpecWindows::Hanning, SpecWindows::Rectangular,
                                                    SpecWindows::Transient, SpecWindows::Exponential,
                                                    SpecWindows::FlatTop};
 inline constexpr Table<OrdersParam> orders = {
     {.half = true, .highest = 5}, {.highest = 5}, {.half = true, .highest = 10}, {.highest = 10}};
 inline constexpr Table<uint32_t> aps_revolutions = {4, 8, 16, 32, 64, 128, 256, 512, 1024};
-inline constexpr Table<uint8_t> aps_resolutions = {0, 1, 2, 3, 4, 5, 6, 7, 8};  // the same as indexes
+inline constexpr Table<uint8_t> aps_resolutions = {0, 1, 2, 3, 4, 5, 6, 7, 8};  // aps_revolutions as indexes
 
 inline constexpr Table<Unit> units_meas = {
     Unit::RPM,       Unit::herz,       Unit::CPM,         Unit::CPS,    Unit::g,      Unit::m_in_sec2,
@@ -90,7 +90,7 @@ inline constexpr Table<Unit> units_meas = {
 
 inline constexpr Table<int32_t> fsc = {64,   128,  256,   512,   1024,  2048,
                                        4096, 8192, 16384, 32768, 65536, 196608};
-inline constexpr Table<float> reclengths = {0};  // until stopped by hand
+inline constexpr Table<float> reclengths = {0};  // 0: until stopped by hand
 inline constexpr Table<float> recpretrigs = {0};
 
 // Sensors.
@@ -107,7 +107,7 @@ inline constexpr Table<Unit> units_dc = {
 };
 inline constexpr Table<float> sensitivities = {1, 10, 100};
 inline constexpr Table<float> offsets = {0};
-inline constexpr Table<float> angles = {FLT_MAX, 0, 45, 90, 180, -90, -45};  // the first for not set
+inline constexpr Table<float> angles = {FLT_MAX, 0, 45, 90, 180, -90, -45};  // FLT_MAX for not set
 inline constexpr Table<float> th_level = {6};                                // V
 inline constexpr Table<double> pprs = {1};                                   // pulses per rotation
 inline constexpr Table<double> minSpeeds = {0.5};
@@ -131,8 +131,8 @@ inline constexpr Table<ValueTypes> valTypes = {ValueTypes::Rms, ValueTypes::Zero
 // The balancer.
 
 inline constexpr Table<bool> bal_masses = {false, true};  // whether mass is removed to correct
-inline constexpr Table<uint8_t> bal_blades = {0};         // not used
-inline constexpr Table<uint8_t> bal_blades2 = {0, 1};     // as plane 1, not used
+inline constexpr Table<uint8_t> bal_blades = {0};         // shown as "not used"
+inline constexpr Table<uint8_t> bal_blades2 = {0, 1};     // shown as "as plane 1" and "not used"
 inline constexpr Table<Unit> bal_ampl_units = {
     Unit::g, Unit::m_in_sec2, Unit::mm_in_sec, Unit::inch_in_sec, Unit::micron, Unit::mm, Unit::mil};
 inline constexpr Table<Unit> bal_mass_units = {Unit::gram, Unit::ounce};
@@ -141,6 +141,6 @@ inline constexpr Table<Unit> bal_rotor_mass_units = {Unit::gram, Unit::kilo_gram
 inline constexpr Table<Unit> bal_radius_units = {Unit::mm, Unit::meter, Unit::inch, Unit::foot};
 inline constexpr Table<Unit> bal_unbalance_units = {Unit::grammeter, Unit::ouncemeter};
 inline constexpr Table<double> rotor_grade = {0,  0.4, 1,   2.5, 6.3,  16,
-                                              40, 100, 250, 630, 1600, 4000};  // of ISO 1940-1; 0 for none
+                                              40, 100, 250, 630, 1600, 4000};  // ISO 1940-1; 0 for none
 
 }  // namespace pelta::menu

@@ -1,6 +1,7 @@
 #include <tuple>
 #include <type_traits>
 
+#include "kovra/core/time.h"
 #include "kovra/measure/datacelltypeparam.h"
 
 namespace kovra {
@@ -9,7 +10,7 @@ namespace {
 
 using enum DataType;
 
-/// The one of the fields that lies in the record of the active kind.
+/// The one of the fields that lies in the record of the active kind; null when none does.
 template <class T, class... Records>
 const T* Find(const DataCellTypeParam& param, T Records::*... fields) {
     return DataCellTypeParam::WithRecord(
@@ -317,11 +318,11 @@ uint32_t DataCellTypeParam::GetDurationSeconds() const {
 }
 
 uint64_t DataCellTypeParam::GetDurationInterval() const {
-    return uint64_t{GetDurationSeconds()} * 10000000;
+    return uint64_t{GetDurationSeconds()} * INTERVAL_SEC;
 }
 
 const Unit& DataCellTypeParam::GetUnit() const {
-    const kovra::Unit* unit = GetUnitAddr();
+    const Unit* unit = GetUnitAddr();
     return unit ? *unit : Unit::no_unit;
 }
 

@@ -6,7 +6,7 @@ namespace kovra {
 
 namespace {
 
-/// What is asked of two definitions besides their records.
+/// Whether two definitions are alike in all but the record of the active kind.
 bool HaveEqualHeads(const DataCellTypeParam& a, const DataCellTypeParam& b) {
     if (a.type != b.type || a.subtype != b.subtype || a.GetActiveType() != b.GetActiveType()) return false;
     if (a.type == DataType::Density) return a.density == b.density;
@@ -42,7 +42,7 @@ bool DataCellTypeParam::Deserialize(Stream& stream) {
     if (!IsPlain(GetActiveType())) return stream.Fail(Ret::UnknownDatacell);
 
     ResetRecord();
-    if (type == DataType::MinMax) std::construct_at(&minmax);
+    if (type == DataType::MinMax) std::construct_at(&minmax);  // `def` holds a density already
     if (!WithRecord(GetActiveType(), [&](auto record) { return in.ReadStructure(this->*record); }))
         return false;
     if (type == DataType::Density && !in.ReadStructure(density)) return false;

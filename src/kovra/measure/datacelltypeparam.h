@@ -23,7 +23,7 @@ struct NoParam {
     static bool IsTolerable(const NoParam&, const NoParam&) { return false; }
 };
 
-// The accessors of a parameter.
+// KOVRA_ADDRESS declares the pointer to a parameter, KOVRA_FIELD also a setter and a getter.
 #define KOVRA_ADDRESS(T, Name)                                         \
     const T* Get##Name##Addr() const;                                  \
     T* Get##Name##Addr() {                                             \
@@ -120,11 +120,11 @@ struct DataCellTypeParam {
     // carried over from another definition: a.SetAvg(b.GetAvgAddr()).
 
     KOVRA_FIELD(uint32_t, Duration);  // s; of densities and min/max
-    KOVRA_FIELD(kovra::DensityInterval, DensityInterval);
+    KOVRA_FIELD(DensityInterval, DensityInterval);
     KOVRA_FIELD(uint32_t, BandsPerInterval);
     KOVRA_FIELD(bool, FullSpec);
     KOVRA_FIELD(DetectTypes, Detect);
-    KOVRA_FIELD(kovra::Unit, Unit);
+    KOVRA_FIELD(Unit, Unit);
     KOVRA_FIELD(bool, SpeedControled);
     KOVRA_FIELD(SpecAveragingTypes, SpecAvgType);
     KOVRA_FIELD(SpecAveragingTypesEx, SpecAvgTypeEx);
@@ -158,7 +158,7 @@ struct DataCellTypeParam {
     KOVRA_ADDRESS(float, Window2LenMs);
     KOVRA_FIELD(float, DornFs);
     KOVRA_FIELD(OrdersParam, Orders);
-    KOVRA_FIELD(kovra::FrespResult, FrespResult);
+    KOVRA_FIELD(FrespResult, FrespResult);
     KOVRA_FIELD(uint8_t, ApsResolutionIndex);  // no kind has it any more, nor AutoCorr and Format
     KOVRA_FIELD(double, PhaseShiftFreq);
     KOVRA_FIELD(OctResolutions, OctResolution);
@@ -182,18 +182,18 @@ struct DataCellTypeParam {
     bool GetVelLimitCoefAddr(float& value) const { return CopyField(GetVelLimitCoefAddr(), &value); }
     bool GetAccLimitCoefAddr(float& value) const { return CopyField(GetAccLimitCoefAddr(), &value); }
 
-    uint32_t GetDurationSeconds() const;   // 0 for other kinds
+    uint32_t GetDurationSeconds() const;   // 0 but for densities and min/max
     uint64_t GetDurationInterval() const;  // 100 ns ticks
-    const kovra::Unit& GetUnit() const;    // Unit::no_unit for a kind without one
-    const kovra::Unit* GetXUnit() const;
-    const kovra::Unit* GetYUnit() const;
-    bool IsUnitHidden() const;                // of a factor, such as the crest
-    const kovra::Unit& GetValueUnit() const;  // of what is shown and judged: none for a factor
+    const Unit& GetUnit() const;           // Unit::no_unit for a kind without one
+    const Unit* GetXUnit() const;
+    const Unit* GetYUnit() const;
+    bool IsUnitHidden() const;         // true for a factor without a unit, such as the crest
+    const Unit& GetValueUnit() const;  // the unit of what is shown and judged; none for a factor
     const uint8_t* GetChannelAddr(int index) const;
-    void TakeSpecAvgType(const DataCellTypeParam* other);  // between the two sorts of averaging types
+    void TakeSpecAvgType(const DataCellTypeParam* other);  // also to or from SpecAveragingTypesEx
     bool IsLongTimeAvgUsed() const { return type == DataType::MinMax; }
-    bool IsStatic() const;  // gives single values, not a signal or spectrum
-    int GetStaticCnt() const;
+    bool IsStatic() const;     // gives single values, not a signal or spectrum
+    int GetStaticCnt() const;  // how many single values it gives
     bool IsManualEntryAble() const { return GetStaticCnt() == 1; }
     bool IsManualEntry() const { return subtype == RXC_Subtype::ManualEntry && IsManualEntryAble(); }
 
@@ -201,33 +201,34 @@ struct DataCellTypeParam {
     // Hz, times in seconds.
 
     int GetFsFromRow() const;   // the rate that the signal is needed at
-    int GetMinimalFsc() const;  // the lowest that would do
-    int GetCheckFs() const;     // of the result; 0 for a kind without one
+    int GetMinimalFsc() const;  // the lowest rate of the signal that would do
+    int GetCheckFs() const;     // the rate of the result's samples; 0 for a kind without one
     bool IsSpeedFscBetter() const;
     float GetFilterF1() const;
     float GetFilterF2() const;
     double GetDeltaT() const;
     double GetDeltaT_ms() const { return GetDeltaT() * 1000; }
     double GetDeltaX() const;  // the step of the result's x axis
-    double GetX1() const;      // and its start
+    double GetX1() const;      // where the result's x axis begins
     double GetRepairedFreqCenter() const { return IsTrueZoom() ? spec.GetRepairedCenterFreq() : 0; }
     int GetApsL0() const;
     bool IsFast() const;     // needs the fast rate of the inputs
-    bool CanBeFast() const;  // or can at least do with it
-    /// The same where only `channel` has the fast rate, or with `anyChannel` each one.
+    bool CanBeFast() const;  // works with the fast rate of the inputs, needed or not
+    /// Whether the measurement works when only the input `channel` has the fast rate, or with `anyChannel`
+    /// every input.
     bool CanBeFast(uint8_t channel, bool anyChannel) const;
     bool IsFastTolerable() const;
     int GetSpeedControledAllocLen(const Limits& limits) const;
     static int GetSpeedControledAllocLen(int count, int rate, const Limits& limits);
     int GetOutDataLen() const;
-    double GetBaseTime() const;  // of one average
-    double GetSecondAvgTime(TrigEnum trigger) const;
+    double GetBaseTime() const;                       // how long the first average takes
+    double GetSecondAvgTime(TrigEnum trigger) const;  // how long each further average takes
     double GetTotalTime(TrigEnum trigger) const;
     double GetTotalTime(const TriggerParam& trigger) const { return GetTotalTime(trigger.source); }
     uint8_t GetUsedOverlap(TrigEnum trigger) const;
     bool IsOverlapEnabled(TrigEnum trigger) const;
     bool IsTimeSynchro() const;
-    SpecAveragingTypes GetUsedSpecAvgType() const;  // 3 for none
+    SpecAveragingTypes GetUsedSpecAvgType() const;  // 3 for a kind without one
     bool IsAvgUsed() const;
     bool IsAveragged() const;
     bool NeedsTachoIfAveraged() const;
@@ -246,9 +247,11 @@ struct DataCellTypeParam {
     std::vector<uint8_t> GetAcChannels() const;
     std::vector<uint8_t> GetDcChannels() const;
     std::vector<uint8_t> GetTachoChannels() const;
-    void GetAcChannels(std::set<uint8_t>& channels) const;  // adds to them
+    void GetAcChannels(std::set<uint8_t>& channels) const;  // adds to `channels`
     void GetDcChannels(std::set<uint8_t>& channels) const;
     void GetTachoChannels(std::set<uint8_t>& channels) const;
+
+    /// Of a recording: each input once, counted without its bank.
     void GetUsedAcChannels(std::vector<uint8_t>& channels) const;
 
     bool IsSpeed() const { return Limits::IsSpeedType(GetActiveType()); }
@@ -284,20 +287,21 @@ struct DataCellTypeParam {
     bool IsIntegrableHipass(const Limits* limits) const;
     bool IsPermissibleType2(DataType innerType) const;
 
-    // Not what the dialogs offer, which is in choices.h.
+    // Lists of frequencies. The dialogs offer others: see choices.h.
     void GetMenuFmin(int integrations, const float*& values, uint32_t& count) const;
     void GetMenuFmax(const float*& values, uint32_t& count) const;
 
     // Which sorts of alarm limits suit the value.
     bool LimitsEnabled() const;
     bool IsoLimitsEnabled() const;
-    bool LumboLimitsEnabled() const;  // the maker's, which depend on the speed
+    bool LumboLimitsEnabled() const;  // the maker's limits, which depend on the speed
 
     // Changing the kind, in datacelltypesettype.cpp.
 
-    /// Changes the kind, or with `outer` clear the inner one, and keeps every parameter that both have.
+    /// Changes the kind, or the inner one when `outer` is false, and keeps the settings that old and new kind
+    /// have in common.
     void SetType(DataType type, ImperialMetric system, bool outer);
-    void SetDefaultUnit(const std::vector<const kovra::Unit*>& sensors, ImperialMetric system);
+    void SetDefaultUnit(const std::vector<const Unit*>& sensors, ImperialMetric system);
 
     // Checks against limits of any instrument, defined in kovra/extra/limitschecks.cpp. The program itself
     // uses pelta::CheckDatacell, in checks.h.

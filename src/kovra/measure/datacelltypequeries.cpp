@@ -11,9 +11,7 @@ namespace {
 using enum DataType;
 using Param = DataCellTypeParam;
 
-constexpr int usualFs = 65536;  // Hz, of the inputs
-constexpr int fastFs = 196608;
-constexpr float usualBand = 25600;  // the highest at the usual rate
+constexpr float usualBand = 25600;  // Hz; the highest frequency at the usual rate
 constexpr int speedControledLenMax = 819200;
 
 constexpr float menu_fmin[] = {0, 1, 2, 10};
@@ -27,13 +25,13 @@ bool IsSet(const bool* flag) {
     return flag && *flag;
 }
 
-/// The quotient when it is above 0 and finite: a damaged definition may hold any numbers.
+/// The quotient, or `otherwise` when it isn't above 0 and finite: a damaged definition may hold any numbers.
 double Divide(double a, double b, double otherwise) {
     const double quotient = a / b;
     return quotient > 0 && std::isfinite(quotient) ? quotient : otherwise;
 }
 
-/// The rate that a band needs, unless no input reaches so far.
+/// The rate that a band needs; `otherwise` where no input reaches so far.
 int GetRate(double band, int otherwise) {
     return band <= Limits::def.lopassMax ? GetFscByBand(static_cast<float>(band)) : otherwise;
 }
@@ -54,8 +52,8 @@ bool HasFastBand(const Param& param) {
            *param.GetLowpassAddr() > usualBand;
 }
 
-/// The distance of a spectrum's lines in Hz, 0 when there is none. At the fast rate it is not the one that
-/// was asked for.
+/// The distance of a spectrum's lines in Hz, 0 when there is none. At the fast rate it follows from the rate
+/// and the number of samples, not from the band and the lines that were asked for.
 double GetLineDistance(const Param& param) {
     const int lines = *param.GetLinesAddr();
     if (HasFastBand(param)) return Divide(param.GetFsFromRow(), GetSpecInputBufLen(lines), 0);
@@ -92,7 +90,7 @@ void Offer(std::span<const float> menu, const float*& values, uint32_t& count) {
     count = static_cast<uint32_t>(menu.size());
 }
 
-/// Detections that severity can be judged by: those that follow from the RMS value.
+/// Whether the detection follows from the RMS value, so that severity can be judged by it.
 bool HasRmsDetect(const Param& param) {
     const DetectTypes* detect = param.GetDetectAddr();
     return detect && (*detect == DetectTypes::Rms || *detect == DetectTypes::ScaledZeroPeak ||
@@ -230,7 +228,7 @@ int DataCellTypeParam::GetOutDataLen() const {
     if (IsOneOf(kind, Time, Orbit) && IsSpeedControled()) return GetSpeedControledAllocLen(Limits::def);
     if (IsOneOf(kind, Time, Orbit, Dorn, Dorn2, EnvTime)) return std::max(*GetNsAddr(), 0);
     if (kind == Oct) return oct.Octaves() * oct.BandsPerOctave();
-    if (IsOneOf(kind, Orda, FOrbit)) return 11;
+    if (IsOneOf(kind, Orda, FOrbit)) return 11;  // the orders 1/2 and 1 to 10
 
     const int32_t* lines = GetLinesAddr();
     if (!lines) return 1;

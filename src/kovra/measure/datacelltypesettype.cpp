@@ -66,7 +66,7 @@ KOVRA_CARRY(Window1);
 KOVRA_CARRY(Window2);
 #undef KOVRA_CARRY
 
-// These exist in two forms, of which each kind has one.
+// These settings exist in two forms, and a kind has one of them.
 constexpr Carry Samples = [](Param& to, const Param& from) { to.SetNsEquivalent(from); };
 constexpr Carry Lines = [](Param& to, const Param& from) { to.SetLinesEquivalent(from); };
 constexpr Carry SpecAveraging = [](Param& to, const Param& from) { to.TakeSpecAvgType(&from); };
@@ -86,7 +86,7 @@ constexpr Row table[] = {
     {DataType::Stat, {Detect, Avg, Channel1, Highpass, Lowpass, Samples, Unit, SpeedControled, StatAvgType}},
     {DataType::Time, {Avg, Channel1, Highpass, Lowpass, Samples, Unit, SpeedControled}},
     {DataType::Orbit, {Avg, Channel1, Channel2, Lowpass, Highpass, Samples, SpeedControled}},
-    // The second channel and window are there once the spectrum is a full one.
+    // FullSpec stands before Channel2 and Window2, which only a full spectrum has.
     {DataType::Spec,
      {Avg, Channel1, Highpass, Lowpass, Lines, Overlap, Unit, Window1, SpecAveraging, TrueZoom, FreqCenter,
       FullSpec, Channel2, Window2}},
@@ -129,7 +129,8 @@ void DataCellTypeParam::SetType(DataType newType, ImperialMetric system, bool ou
     kind = newType;
 
     if (outer && IsMeta()) {
-        // The old definition becomes the one that is wrapped, or what comes next to it.
+        // The old definition becomes the inner one. Where its kind can't be wrapped, its settings go to one
+        // that can.
         const bool isDensity = type == DataType::Density;
         if (!old.IsMeta()) innerType = old.type;
         if (!IsPermissibleType2(old.type))
@@ -153,9 +154,8 @@ void DataCellTypeParam::SetType(DataType newType, ImperialMetric system, bool ou
         SetDefaultUnit({}, system);
 }
 
-void DataCellTypeParam::SetDefaultUnit(const std::vector<const kovra::Unit*>& sensors,
-                                       ImperialMetric system) {
-    if (kovra::Unit* unit = GetUnitAddr()) *unit = Limits::GetDefaultUnit(GetActiveType(), sensors, system);
+void DataCellTypeParam::SetDefaultUnit(const std::vector<const Unit*>& sensors, ImperialMetric system) {
+    if (Unit* unit = GetUnitAddr()) *unit = Limits::GetDefaultUnit(GetActiveType(), sensors, system);
 }
 
 }  // namespace kovra

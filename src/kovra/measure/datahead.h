@@ -12,26 +12,26 @@ namespace kovra {
 struct DataHead {
     static constexpr uint32_t PACKED_SIZE = 131;
 
-    uint32_t id = 0;  // of the data cell
+    uint32_t id = 0;  // the data cell's number
     _FILETIME time;
     _FILETIME initial_time;  // when the measurement began
     TrigEnum trigger = TrigEnum::Freerun;
     uint8_t avgByte = 0;  // averages done, up to 255
     int32_t zeroIndex = 0;
-    uint8_t hasDefinition = 0;  // these records follow in the file
-    uint8_t hasSensor1 = 0;
-    uint8_t hasSensor2 = 0;
+    uint8_t hasDefinition = 0;  // 1: the measurement definition follows in the file
+    uint8_t hasSensor1 = 0;     // 1: the first sensor's record follows in the file
+    uint8_t hasSensor2 = 0;     // 1: the second sensor's record follows in the file
     uint32_t reserved1 = 0;
     uint32_t reserved2 = 0;
     uint8_t reserved3 = 0;
-    double speed = 0;  // Hz
-    uint32_t result = 0;
-    uint32_t valueCount = 0;     // of the first signal
-    uint32_t dataByteCount = 0;  // of the values behind the head and the records
+    double speed = 0;            // Hz
+    uint32_t result = 0;         // 13 in results that this program measured, 0 in typed ones
+    uint32_t valueCount = 0;     // the number of the first signal's values
+    uint32_t dataByteCount = 0;  // the bytes of all values, behind the head and the records
     uint32_t status = 0;
-    uint32_t buffer1 = 0;
-    uint32_t buffer2 = 0;
-    double x0 = 0;  // abscissa of the first value
+    uint32_t buffer1 = 0;  // 0 in results of this program
+    uint32_t buffer2 = 0;  // 0 in results of this program
+    double x0 = 0;         // abscissa of the first value
     uint8_t reserved4 = 0;
     uint32_t reserved5 = 0;
     uint8_t layout = 0;  // 1 in DORN results, but for the oldest
@@ -53,15 +53,15 @@ struct DataHead {
     void CopyTo(void* packed) const;
     void CopyFrom(const void* packed);
 
-    /// Phase angles count against the rotation.
+    /// Whether phase angles count against the rotation.
     bool GetAnglesAgainstRotation() const { return flags & 1; }
     void SetAnglesAgainsRotation(bool against) { flags = static_cast<uint8_t>((flags & ~1) | against); }
 
     // The bits of the status word.
-    static constexpr uint32_t OVERLOAD[] = {0x1, 0x2, 0x10};  // of each channel
+    static constexpr uint32_t OVERLOAD[] = {0x1, 0x2, 0x10};  // a bit for each channel
     static constexpr uint32_t ICP_ERROR[] = {0x4, 0x8, 0x20};
-    static constexpr uint32_t OVERLOADS = 0x13;
-    static constexpr uint32_t ICP_ERRORS = 0x2C;
+    static constexpr uint32_t OVERLOADS = OVERLOAD[0] | OVERLOAD[1] | OVERLOAD[2];
+    static constexpr uint32_t ICP_ERRORS = ICP_ERROR[0] | ICP_ERROR[1] | ICP_ERROR[2];
     static constexpr uint32_t LOSPEED = 0x80;
     static constexpr uint32_t HISPEED = 0x100;
     static constexpr uint32_t UNSTABLE_AMPLITUDE = 0x200;

@@ -77,7 +77,7 @@ enum class RXC_Subtype : uint32_t {
     ManualEntry = 1000,  // the value is typed in by hand
 };
 
-/// What an overall value is taken from the signal as.
+/// How an overall value is computed from the signal.
 enum class DetectTypes : int32_t {
     Rms = 0,
     TrueZeroPeak = 1,
@@ -85,7 +85,7 @@ enum class DetectTypes : int32_t {
     Crest = 3,
     Kurtosis = 4,
     Avg = 5,
-    ScaledZeroPeak = 6,  // from the RMS value, as of a sine
+    ScaledZeroPeak = 6,  // computed from the RMS value, as for a sine
     ScaledPeakPeak = 7,
 };
 
@@ -108,9 +108,9 @@ enum class Alarms : int32_t { Maker = 0, R13 = 1, F13 = 2, R24 = 3, F24 = 4, Non
 
 enum class FrespResult : int32_t { H1 = 0, H2 = 1, H3 = 2 };
 
-enum class OctResolutions : int32_t { One = 0, Three = 1, Twelve = 2, TwentyFour = 3 };  // bands an octave
+enum class OctResolutions : int32_t { One = 0, Three = 1, Twelve = 2, TwentyFour = 3 };  // bands in an octave
 enum class OctRanges : int32_t { Fs65536 = 0, Fs4096 = 1, Fs8192 = 2 };
-enum class OctWeightings : int32_t { None = 0 };  // up to 4
+enum class OctWeightings : int32_t { None = 0 };  // files may hold numbers up to 4
 
 enum class Autocorr : int32_t;  // no kind has it any more
 
@@ -158,13 +158,13 @@ constexpr SpecAveragingTypes toSpecAveragingTypes(SpecAveragingTypesEx type) {
     return isTimeSynchro(type) ? SpecAveragingTypes::Linear : SpecAveragingTypes(value < 3 ? value : 3);
 }
 
-/// 4 for what is no averaging type.
+/// The spectrum's value for an averaging type; 4 for what is none.
 constexpr SpecAveragingTypesEx toSpecAveragingTypesEx(SpecAveragingTypes type) {
     const auto value = static_cast<uint32_t>(type);
     return SpecAveragingTypesEx(value < 3 ? value : 4);
 }
 
-/// These sources wait for a new trigger before each average.
+/// Whether a source waits for a new trigger before each average.
 constexpr bool waitTrigBetweenAvgs(TrigEnum source) {
     return source > TrigEnum::Manual;
 }

@@ -54,7 +54,7 @@ class Translator {
 public:
     /// Refers to the text, so that another language shows at once; replaces an earlier one.
     void AddLine(const std::string& tag, const std::string& text) { m_lines.insert_or_assign(tag, &text); }
-    void AddLine(const std::string& tag, const std::string&& text) = delete;  // nobody would hold it
+    void AddLine(const std::string& tag, const std::string&& text) = delete;  // no temporary texts
 
     /// A tag without a text stands for itself.
     std::string Translate(const std::string& tag) const;
@@ -127,10 +127,10 @@ public:
 
     std::vector<Action> actions;
     bool hasUserEntry = false;  // a value may be typed in
-    bool isNumber = false;      // which is a number
+    bool isNumber = false;      // what may be typed in is a number
     std::string userEntryLabel;
 
-    virtual std::string Name() const = 0;  // its key
+    virtual std::string Name() const = 0;  // the parameter's key in the JSON
     virtual Json::Value Intial() const = 0;
     virtual std::vector<Json::Value> Menu() const = 0;
     virtual std::string ValueToString(const Json::Value& value) const = 0;
@@ -175,7 +175,7 @@ public:
     bool CompareValues(const Json::Value& a, const Json::Value& b) const override;
 
 protected:
-    /// Nothing for a value of another type. A unit takes what is missing from the initial one.
+    /// The value as a T; nothing when it has another type. A unit takes what is missing from the initial one.
     std::optional<T> Read(const Json::Value& value) const;
     T ReadOrError(const Json::Value& value) const;
 
@@ -201,7 +201,7 @@ public:
     void SetValidValues(std::vector<std::string> values, std::string message);
     void SetWarnings(std::vector<std::string> values, std::string message);
 
-    /// The place in the menu of the value inside `json`. Throws Error when it is not there.
+    /// The place in the menu of the value inside `json`. Throws Error for a value that the menu lacks.
     size_t ValueIndexFrom(const Json::Value& json) const;
 };
 

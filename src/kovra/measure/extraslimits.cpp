@@ -16,7 +16,7 @@ const Json::Value& TakeArray(const Json::Value& json, const char* key) {
     return array.isArray() ? array : Json::Value::nullSingleton();
 }
 
-/// An array to change, in place of anything else.
+/// An array to change, which replaces anything else that stands there.
 Json::Value& MakeArray(Json::Value& json, const char* key) {
     Json::Value& array = json[key];
     if (!array.isArray()) array = Json::arrayValue;
@@ -92,7 +92,7 @@ LimitsSetup::LimitsSetup(const Json::Value& limits, const Json::Value& alarms,
       m_iso(iso) {
     if (GetType(value) != Tags::user) return;
 
-    // The cell may have got another unit since.
+    // The cell may have got another unit since its limits were stored.
     const Unit unit = GetLimUnit(value);
     double k, q;
     if (!m_unit.IsNone() && Unit::GetRelation(&unit, &m_unit, k, q)) ConvertLimits(value, k, q);
@@ -125,7 +125,7 @@ std::vector<std::shared_ptr<Param>> LimitsSetup::GetParams(bool readonly) {
 void LimitsSetup::AddMachine(Rows& rows) {
     const Rows machine = {std::make_shared<ParamMachineGroup>(), std::make_shared<ParamMachineFoundation>()};
     const auto isMissing = [this](const auto& param) { return !value.isMember(param->Name()); };
-    if (m_iso && std::ranges::any_of(machine, isMissing)) return;  // the machine of the input holds
+    if (m_iso && std::ranges::any_of(machine, isMissing)) return;  // the input's machine applies
 
     for (const auto& param : machine) {
         if (isMissing(param)) param->PutValue(value, param->Intial());

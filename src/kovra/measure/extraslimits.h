@@ -51,11 +51,11 @@ class ParamLimVal : public ParamTemplate<float> {
 public:
     ParamLimVal() : ParamTemplate(Tags::lim_vals, 0) {}
 
-    void SetValidOpenedOpened(float low, float high, std::string message);  // without the bounds themselves
+    void SetValidOpenedOpened(float low, float high, std::string message);  // refuses the bounds, too
 };
 
-/// One of a project's alarms, by its id; the least severe one first. An alarm is an object with "id",
-/// "severity", "color" and "name".
+/// One of a project's alarms, by its id. The menu begins with the least severe one. An alarm is an object
+/// with "id", "severity", "color" and "name".
 class ParamAlarm : public ParamTemplate<unsigned> {
 public:
     explicit ParamAlarm(const Json::Value& alarms);
@@ -69,7 +69,7 @@ public:
     unsigned GetNext(const Json::Value& id) const;
 
 private:
-    std::vector<Json::Value> m_sorted;  // by severity
+    std::vector<Json::Value> m_sorted;  // the alarms, the least severe one first
     std::map<unsigned, Json::Value> m_byId;
 };
 
@@ -98,7 +98,7 @@ private:
 
     std::shared_ptr<const ParamAlarm> m_alarm;
     DataCellTypeParam m_definition;
-    Unit m_unit;  // of the cell's values; may be none
+    Unit m_unit;  // the unit of the cell's values; may be none
     const IsoSettings* m_iso;
 };
 

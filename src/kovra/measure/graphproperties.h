@@ -9,7 +9,7 @@
 // enums.h.
 namespace kovra {
 
-/// Orders can be shown in the first two forms only.
+/// Whether orders can be shown in this form: only in the first two.
 constexpr bool isOrdFftOutput(FftOutput output) {
     return static_cast<int32_t>(output) < 2;
 }
@@ -27,8 +27,8 @@ public:
     virtual Unit U4() const = 0;
 };
 
-/// How the graph of a data cell is drawn. What is called view... belongs to views of the PC software, and is
-/// kept for them.
+/// How the graph of a data cell is drawn. What is called view... or show..., the FFT output, and the second
+/// and third scale belong to views of the PC software, and are kept for them.
 struct GraphProperties : Record<GraphProperties> {
     static const GraphProperties def;
 
@@ -36,8 +36,8 @@ struct GraphProperties : Record<GraphProperties> {
     uint32_t view2 = 3;
     GraphViewOrbit orbitView = GraphViewOrbit::Orbit;
     uint32_t view3[2] = {};
-    GraphScale scale = GraphScale::Max;  // of the value axis
-    double scaleMax = 1;                 // of GraphScale::User; a signed graph reaches as far down
+    GraphScale scale = GraphScale::Max;  // how the value axis gets its end
+    double scaleMax = 1;                 // the end with GraphScale::User; a signed graph reaches as far down
     double view4 = 1;
     AxeMetrics xMetric = AxeMetrics::Linear;
     AxeMetrics yMetric = AxeMetrics::Linear;
@@ -56,7 +56,7 @@ struct GraphProperties : Record<GraphProperties> {
     uint8_t showPeriods[5] = {};
     uint8_t view12 = 0;
     uint32_t view13[2] = {};
-    GraphLines lines = GraphLines::Continuous;  // of spectra
+    GraphLines lines = GraphLines::Continuous;  // how spectra are drawn
     uint32_t view14[3] = {};
     FftOutput fftOutput{};
     uint8_t show[11] = {1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1};
@@ -107,7 +107,7 @@ struct GraphProperties : Record<GraphProperties> {
                                                   : ValueTypes::Rms;
     }
 
-    /// The units of the two graphs of a frequency response; those given for an unknown format.
+    /// The units of the two graphs of a frequency response; `a` and `b` for an unknown format.
     static std::pair<Unit, Unit> GetFrfUnits(FrfFormats format, const Unit& a, const Unit& b,
                                              const GraphPropertiesGlobals& globals);
 };

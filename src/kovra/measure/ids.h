@@ -6,7 +6,7 @@
 // setting that is shown in several ways has a number for each.
 namespace pelta {
 
-/// A measurement definition.
+/// The settings of a measurement definition.
 enum class ParamsMeas : int32_t {
     DataType = 0,
     ManualEntry = 1,
@@ -40,7 +40,7 @@ enum class ParamsMeas : int32_t {
     Alarms = 29,
     RecordLengthMinutes = 30,
     RecordLengthSeconds = 31,
-    RecordLengthOpen = 32,  // until stopped by hand
+    RecordLengthOpen = 32,  // a recording lasts until it is stopped by hand
     RecordTrigger = 33,
     RecordTriggerChannel = 34,
     RecordTriggerLevel = 35,
@@ -58,7 +58,7 @@ enum class ParamsMeas : int32_t {
     Window = 47,
     WindowShift = 48,
     WindowLength = 49,
-    InputUsed = 1000,  // of a recording; the same for every input
+    InputUsed = 1000,  // one number for all inputs of a recording
 };
 
 enum class ParamsAc : int32_t {
@@ -90,7 +90,7 @@ enum class ParamsTrigger : int32_t {
     AmplTachoHysteresis = 11,
 };
 
-/// The graph of a data cell.
+/// The settings of a data cell's graph.
 enum class ParamsGp : int32_t {
     CursorPosition = 0,
     Scale = 1,
@@ -106,7 +106,7 @@ enum class ParamsGp : int32_t {
     PeaksList = 11,
 };
 
-/// Where one plane and two planes are asked for differently, Plane1 and Plane2 belong to two planes.
+/// The settings of a balancing job. Those with Plane1 or Plane2 are asked for with two planes only.
 enum class ParamsBalancer : int32_t {
     Planes = 0,
     Rotation = 1,

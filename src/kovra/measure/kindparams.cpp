@@ -7,7 +7,7 @@ namespace kovra {
 
 namespace {
 
-constexpr double zoomEnd = 25600;  // up to here a zoom can reach
+constexpr double zoomEnd = 25600;  // Hz; no zoom reaches above it
 
 struct Zoom {
     double start;

@@ -15,9 +15,9 @@ namespace kovra {
 ///
 ///     auto Averages();        // its number of averages, and the byte that older programs keep it in
 ///     auto Resolution();      // its revolutions, and the index that they keep those as
-///     auto Uncompared();      // what has no effect
-///     auto Processing();      // what makes no other sort of data
-///     auto Channels();
+///     auto Uncompared();      // fields without an effect, which no comparison looks at
+///     auto Processing();      // fields that change the values, but not their sort
+///     auto Channels();        // its inputs, which IsZebTolerable leaves out
 ///     auto Decisive() const;  // what results of one trend have in common; everything when it is missing
 template <class R>
 struct KindParam : Record<R> {
@@ -40,10 +40,13 @@ struct KindParam : Record<R> {
         if constexpr (requires(R & record) { record.Resolution(); }) {
             auto [revolutions, index] = Self().Resolution();
             revolutionsCheckObsoleteAfterDeser(revolutions, index);
-            if (revolutions == 0) revolutions = std::get<0>(R().Resolution());  // not even an index
+            // Where the file has neither, the default holds.
+            if (revolutions == 0) revolutions = std::get<0>(R().Resolution());
         }
     }
 
+    /// The old byte of the averages counts, too: with several averages a new definition differs from itself
+    /// read back. Whether results go together, IsTolerable tells.
     friend bool operator==(const R& a, const R& b) {
         return EqualBut(a, b, [](R&) { return std::tie(); });
     }
@@ -53,7 +56,7 @@ struct KindParam : Record<R> {
         return EqualBut(Self(), other, [](R& record) { return record.Processing(); });
     }
 
-    /// Equal but for the channels.
+    /// Whether both are equal but for the channels.
     bool IsZebTolerable(const R& other) const requires requires(R& record) { record.Channels(); }
     {
         return EqualBut(Self(), other, [](R& record) { return record.Channels(); });
@@ -176,7 +179,7 @@ struct SpecParam : KindParam<SpecParam> {
     static const SpecParam def;
 
     float spec_highpass = 10;
-    float spec_lowpass = 1600;  // of a zoom: the width of its band
+    float spec_lowpass = 1600;  // for a zoom, the width of its band
     uint8_t spec_channel = 0;
     int32_t spec_lines = 1600;
     uint8_t spec_avgByte = 1;
@@ -261,7 +264,7 @@ struct OrdaParam : KindParam<OrdaParam> {
     Unit orda_unit = Unit::g;
     SpecAveragingTypes orda_avgType = SpecAveragingTypes::Linear;
     uint32_t orda_avg = 1;
-    uint32_t orda_revolutions = 4;  // of one block
+    uint32_t orda_revolutions = 4;  // revolutions in one block
 
     auto Fields() {
         return std::tie(orda_word, orda_channel, orda_avgByte, orda_orders, orda_unit, orda_avgType, orda_avg,
@@ -286,7 +289,7 @@ struct ApsParam : KindParam<ApsParam> {
     SpecAveragingTypes aps_avgType = SpecAveragingTypes::Linear;
     uint32_t aps_avg = 1;
     float aps_order = 1;
-    uint32_t aps_revolutions = 4;  // of one block
+    uint32_t aps_revolutions = 4;  // revolutions in one block
     double aps_freq = 0;           // 0 follows the speed
 
     auto Fields() {
@@ -406,7 +409,7 @@ struct GapsParam : KindParam<GapsParam> {
 };
 inline constexpr GapsParam GapsParam::def{};
 
-/// Largest deflection of a shaft; of the complex one too.
+/// Largest deflection of a shaft, for DataType::Smax and ComplexSmax.
 struct SmaxParam : KindParam<SmaxParam> {
     static const SmaxParam def;
 
@@ -418,10 +421,10 @@ struct SmaxParam : KindParam<SmaxParam> {
     Unit smax_unit = Unit::micron;
     bool smax_speedControled = false;
     uint32_t smax_deleted = 0;
-    union {
+    union {  // one number under three names; GCC allows reading another one than was written
         uint32_t smax_avgTypeMask = 0;
         StatAveragingTypes smax_statAvgType;
-        SpecAveragingTypes smax_specAvgType;  // of the complex smax
+        SpecAveragingTypes smax_specAvgType;  // for ComplexSmax
     };
     float smax_highpass = 0;  // 0 for none
     uint32_t smax_avg = 1;
@@ -465,7 +468,7 @@ struct PhaseShiftParam : KindParam<PhaseShiftParam> {
     double pshift_freq = 0;  // 0 follows the speed
     uint32_t pshift_avg = 1;
     float pshift_order = 1;           // without a meaning for a fixed frequency
-    uint32_t pshift_revolutions = 4;  // of one block
+    uint32_t pshift_revolutions = 4;  // revolutions in one block
 
     auto Fields() {
         return ListFields(pshift_channel1, pshift_channel2, pshift_avgByte, pshift_resolutionIndex,

@@ -112,7 +112,7 @@ struct OctParam : KindParam<OctParam> {
     int Octaves() const { return 11; }
     int GetMinSamplesInDecade() const { return 8; }
     int InputLen() const { return 8192; }
-    double GetBaseTime() const { return double{8192} / Fsc(); }
+    double GetBaseTime() const { return static_cast<double>(InputLen()) / Fsc(); }
 };
 inline constexpr OctParam OctParam::def{};
 
@@ -232,10 +232,10 @@ struct OrdSpecParam : KindParam<OrdSpecParam> {
     Unit ordspec_unit = Unit::g;
     SpecAveragingTypes ordspec_avgType = SpecAveragingTypes::Linear;
     int32_t ordspec_lines = 400;
-    float ordspec_ords = 25;  // the highest
+    float ordspec_ords = 25;  // the highest order
     float ordspec_lowpass = 3200;
     bool ordspec_fullSpec = false;
-    uint8_t ordspec_channel2 = 1;  // of the full spectrum
+    uint8_t ordspec_channel2 = 1;  // for the full spectrum
     uint32_t ordspec_avg = 1;
     SpecWindow ordspec_window;
 
@@ -273,12 +273,12 @@ struct McaParam : KindParam<McaParam> {
 
     uint8_t mca_threeChannels = 1;
     uint8_t mca_channel1 = 0;
-    uint8_t mca_channel2 = 1;  // with three channels
-    uint8_t mca_channel3 = 2;
+    uint8_t mca_channel2 = 1;  // used with three channels only
+    uint8_t mca_channel3 = 2;  // used with three channels only
     uint16_t mca_numPolePairs = 1;
     uint16_t mca_numRotorBars = 0;
-    float mca_lineFreq = -1;  // 0 or less: measured
-    float mca_speedFreq = -1;
+    float mca_lineFreq = -1;   // 0 or less: measured
+    float mca_speedFreq = -1;  // 0 or less: measured
 
     auto Fields() {
         return std::tie(mca_threeChannels, mca_channel1, mca_channel2, mca_channel3, mca_numPolePairs,
@@ -294,7 +294,7 @@ struct DensityParam : KindParam<DensityParam> {
 
     uint32_t density_duration = 3600;  // s
     DensityInterval density_interval = DensityInterval::Octave;
-    uint32_t density_bands = 5;  // of each interval
+    uint32_t density_bands = 5;  // bands in each interval
 
     auto Fields() { return std::tie(density_duration, density_interval, density_bands); }
     auto Decisive() const { return std::tie(density_interval, density_bands); }

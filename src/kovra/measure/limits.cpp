@@ -6,7 +6,7 @@ namespace kovra {
 
 namespace {
 
-using enum DataType;
+using enum DataType;  // in here, since outside DataType::Record would clash with the template Record
 
 }  // namespace
 
@@ -85,6 +85,7 @@ Unit Limits::GetDefaultUnit(DataType type, const Units& sensors, ImperialMetric 
                                          IsIntegrableType(type), IsDeriveableType(type));
     };
     if (suits(&usual)) return usual;
+    // There is a first sensor here, since without any the usual unit suits.
     if (sensors.front() && suits(sensors.front())) return *sensors.front();
     return suits(&Unit::mV) ? Unit::mV : usual;
 }

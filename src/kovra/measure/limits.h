@@ -34,7 +34,7 @@ inline constexpr UnitTypeIdEnum def_sound_unit_types[] = {UnitTypeIdEnum::Pressu
 // Not used in this program.
 inline constexpr int32_t _POS_SPEC_LINES_MAX = 25600;
 inline constexpr double PPR_MIN = 0;                  // pulses per rotation
-inline constexpr double ENTERED_SPEED_HZ_MAX = 1000;  // that may be typed in
+inline constexpr double ENTERED_SPEED_HZ_MAX = 1000;  // the highest speed that may be typed in
 inline constexpr int32_t EQ_LEVEL_TIME_MIN = 1;       // s
 inline constexpr int32_t EQ_LEVEL_TIME_MAX = 100000;
 
@@ -44,7 +44,7 @@ struct Limits {
     using Floats = std::span<const float>;
     using Ints = std::span<const int32_t>;
     using UnitTypes = std::span<const UnitTypeIdEnum>;
-    using Units = std::vector<const Unit*>;  // of the sensors on the inputs used
+    using Units = std::vector<const Unit*>;  // the units of the sensors on the inputs used
 
     static const Limits def;
 
@@ -59,7 +59,7 @@ struct Limits {
     uint32_t speedControledNsDef = 4;
 
     float hipassMin = 1;
-    float hipassMax = 12800;  // for DORN too
+    float hipassMax = 12800;  // also holds for DORN
     float velHipassMin = 1;
     float velHipassMax = 10;
     float lopassMin = 25;
@@ -125,8 +125,8 @@ struct Limits {
     static bool IsAcType(DataType type) {
         return !IsSpeedType(type) && !IsDcType(type) && !IsBinaryType(type) && !IsIrType(type);
     }
-    static bool IsDensityAble(DataType type);  // a density may wrap it
-    static bool IsMinMaxAble(DataType type);
+    static bool IsDensityAble(DataType type);  // whether a density may wrap it
+    static bool IsMinMaxAble(DataType type);   // whether minima and maxima may wrap it
 
     // The bound or the list of a setting, null for a kind that has no such setting.
     const uint8_t* GetChannelCnt(DataType type) const;
@@ -162,7 +162,7 @@ struct Limits {
     static bool IsIntegrableHipass(float hipass) { return hipass >= 0; }
     static bool CheckAvg(uint32_t) { return true; }
 
-    /// What a new definition is measured in.
+    /// The unit that a new definition is measured in.
     static Unit GetDefaultUnit(DataType type, const Units& sensors, ImperialMetric system);
 
     /// Whether a sensor's signal can be measured in a unit; with `mV` or `mA` set, as a plain voltage or
@@ -173,7 +173,7 @@ struct Limits {
                                           bool integrable, bool deriveable);
     bool IsMeasUnitValid(DataType type, bool mA, const Units& sensors, const Unit* unit) const;
 
-    /// Integrating raises the noise below the high-pass: brings it within what integrating allows.
+    /// Brings the high-pass within the bounds for integrating, which raises slow noise.
     void FitIntegrationHipass(DataType type, float* hipass, const Unit* unit, const Units& sensors) const;
 
 private:
@@ -204,8 +204,10 @@ struct Bound : Extreme<T> {
 
     const T bound;
 };
+
+// A strong bound excludes itself, a weak one does not.
 template <class T>
-using StrongMin = Bound<T, std::greater<T>, 1>;  // which excludes the bound itself
+using StrongMin = Bound<T, std::greater<T>, 1>;
 template <class T>
 using WeakMin = Bound<T, std::greater_equal<T>, 2>;
 template <class T>
@@ -220,8 +222,8 @@ struct LimitsBalancer {
     static const LimitsBalancer def;
 
     double speedTolerance = 5;     // percent of the nominal speed
-    double trialEffectWeak = 0.2;  // a trial run that changes less is marked as weak
-    double trialEffectMin = 0.01;  // or as ineffective
+    double trialEffectWeak = 0.2;  // a trial run that changes the vibration by less than 20 % gets a warning
+    double trialEffectMin = 0.01;  // a change below 1 % is an error
     double speedMin = 0.01;        // Hz; below there is no speed
 
     // Bounds of typed values. The instrument has its own: see wrapper/report/balancer.h.

@@ -7,7 +7,7 @@
 
 namespace kovra {
 
-/// A measurement definition with a name, to set up data cells from. Those of the program tell their subtype.
+/// A measurement definition with a name, to set up data cells from. The program's own ones have a subtype.
 struct MeasTemplate : Record<MeasTemplate> {
     static const MeasTemplate def;
 
@@ -19,7 +19,7 @@ struct MeasTemplate : Record<MeasTemplate> {
     bool IsUser() const { return param.subtype == RXC_Subtype::General; }
     bool IsFactory() const { return !IsUser(); }
 
-    /// The definition; of a factory template in the units that the user reads.
+    /// The definition. That of a factory template comes in the units that the user reads.
     DataCellTypeParam GetParam(const Unit& speedUnit, bool imperial) const;
 };
 inline constinit const MeasTemplate MeasTemplate::def{};
@@ -30,7 +30,7 @@ struct MeasTemplatesHeader : Record<MeasTemplatesHeader> {
 
     auto Fields() { return std::tie(); }
 
-    bool Deserialize(Stream& stream);  // a longer one is no header
+    bool Deserialize(Stream& stream);  // fails for a record with fields, which is no header
 };
 inline constexpr MeasTemplatesHeader MeasTemplatesHeader::def{};
 

@@ -35,7 +35,7 @@ struct ErrorDetailLimitSpeed {
     double value;  // Hz
 };
 struct ErrorDetailLimitChannel {
-    int32_t value;  // from 0
+    int32_t value;  // counts from 0
 };
 
 /// The number of another setting, which the comparison was made with.
@@ -53,12 +53,12 @@ struct Error {
     ErrorDetail detail;
 };
 
-/// Errors in the order of the tests.
+/// Errors in the order of the checks.
 class ErrorList {
 public:
     void add(Error error) { m_errors.push_back(error); }
 
-    /// Adds an error unless the test was passed, which it answers.
+    /// Adds an error unless `passed`, and answers `passed`.
     bool require(bool passed, int32_t id, Errors code, ErrorDetail detail = {}) {
         if (!passed) add({id, code, detail});
         return passed;
@@ -75,10 +75,10 @@ private:
     std::vector<Error> m_errors;
 };
 
-// The checkers. Check answers whether the value passes, and adds an error for the setting `id` when not. What
-// is not a number fails at the lower bound.
+// The checkers. Check answers whether the value passes, and adds an error for the setting `id` when not. A
+// NaN fails at the lower bound.
 
-/// One out of a table.
+/// Accepts the values of a table.
 template <class T>
 struct LimitsValues {
     menu::Table<T> values;
@@ -152,7 +152,7 @@ inline constexpr LimitsLowHighEq<float, ErrorDetailLimitDouble> thlevel{0, 10}; 
 inline constexpr LimitsLowHigh<double, ErrorDetailLimitDouble> pulses{0, 1000000};
 inline constexpr LimitsLowEqHighEq<double, ErrorDetailLimitSpeed> minSpeed{0.01, 100};
 
-// Inputs, from 0.
+// Inputs, which count from 0.
 
 inline constexpr LimitsLowEqHighEq<uint8_t, ErrorDetailLimitChannel> channelAc{0, 2};
 inline constexpr LimitsLowEqHighEq<uint8_t, ErrorDetailLimitChannel> channelDc{0, 2};

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "kovra/core/time.h"
+
 namespace kovra {
 
 namespace {
@@ -22,19 +24,21 @@ uint32_t SignalSourceSettings::GetUsedDcCnt() const {
 }
 
 uint32_t SignalSourceSettings::GetBytesPerSeconds() const {
+    // A sample takes a bit of pulses and 3 bytes of each AC input; a frame its preview, 4 bytes a value, and
+    // 144 bytes more.
     const uint32_t framesPerSecond = fs > 65536 ? 24 : fs == 65536 ? 8 : 4;
     const uint32_t previewBytes = 4 * (GetUsedTachoCnt() + GetUsedDcCnt() + 2 * GetUsedAcCnt());
     return fs / 8 + 3 * fs * GetUsedAcCnt() + (previewBytes + 144) * framesPerSecond;
 }
 
 int64_t RecordSettings::GetDemandedInterval() const {
-    return static_cast<int64_t>(length * 600000000.f);
+    return static_cast<int64_t>(length * (60.f * INTERVAL_SEC));
 }
 
 uint64_t GetMinutesInterval(double minutes) {
     // Lengths are kept as float minutes: 17 s come back as 16.99999.
     const double seconds = std::trunc(minutes * 60 + 0.005);
-    return seconds > 0 ? static_cast<uint64_t>(std::min<double>(seconds, UINT32_MAX)) * 10000000 : 0;
+    return seconds > 0 ? static_cast<uint64_t>(std::min<double>(seconds, UINT32_MAX)) * INTERVAL_SEC : 0;
 }
 
 }  // namespace kovra

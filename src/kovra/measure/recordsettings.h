@@ -20,7 +20,7 @@ struct SignalSourceSettings : Record<SignalSourceSettings> {
     uint8_t acUsed[4] = {1, 0, 0, 0};
     uint8_t dcUsed[4] = {};
     uint8_t tachoUsed = 0;
-    uint32_t bank = 0;  // of inputs: the first one's number is 4 * bank
+    uint32_t bank = 0;  // a bank has four inputs; the first one's number is 4 * bank
 
     auto Fields() {
         return std::tie(fs, highpass, acCount, dcCount, tachoCount, acUsed, dcUsed, tachoUsed, bank);
@@ -51,13 +51,13 @@ struct RecordSettings : Record<RecordSettings> {
     RXC_RecorderTrigger trigger = RXC_RecorderTrigger::Freerun;
     float triggerLevel = 1;  // in the unit of the trigger channel's sensor
     uint8_t triggerChannel = 0;
-    float pretrigger = 0;          // minutes
-    uint32_t lengthInSeconds = 0;  // 1: shown in seconds, as the user entered it
-    uint32_t pretriggerInSeconds = 0;
+    float pretrigger = 0;                // minutes
+    uint32_t isLengthInSeconds = 0;      // 1: shown in seconds, as the user entered it
+    uint32_t isPretriggerInSeconds = 0;  // 1: shown in seconds, as the user entered it
 
     auto Fields() {
-        return std::tie(length, trigger, triggerLevel, triggerChannel, pretrigger, lengthInSeconds,
-                        pretriggerInSeconds);
+        return std::tie(length, trigger, triggerLevel, triggerChannel, pretrigger, isLengthInSeconds,
+                        isPretriggerInSeconds);
     }
 
     int64_t GetDemandedInterval() const;  // 100 ns ticks

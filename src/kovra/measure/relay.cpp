@@ -10,7 +10,8 @@ bool RelayRows::Write(Serializer& out) const {
 bool RelayRows::Read(Deserializer& in) const {
     uint32_t count = 0;
     if (!in.ReadItem(count)) return false;
-    // A damaged number must not ask for memory, nor a damaged size let it through.
+    // A damaged count must not ask for memory. The record's size may be damaged as well, so the file's length
+    // counts, too.
     Stream& stream = in.GetStream();
     if (count > in.Size() || count > stream.Len()) return stream.Fail(Ret::StructSizeError);
     rows.assign(count, RelayUssage::def);

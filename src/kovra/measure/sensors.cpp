@@ -47,22 +47,9 @@ Json::Value WriteSensor(const Sensor& sensor) {
 
 }  // namespace
 
-bool SensorName::Write(Serializer& out) const {
-    const uint32_t size = Size() - 4;
-    return out.WriteItem(size) && out.WriteBuf(text, size);
-}
-
-bool SensorName::Read(Deserializer& in) const {
-    uint32_t size = 0;
-    if (!in.ReadItem(size)) return false;
-    const uint32_t kept = std::min(size, SENSOR_NAME_LEN);
-    text[kept] = 0;
-    return in.ReadBuf(text, kept) && (kept == size || in.GetStream().SeekFromCur(size - kept));
-}
-
 bool ACSensorParam::operator==(const ACSensorParam& other) const {
     ACSensorParam same = other;
-    same.word = word;
+    same.reserved = reserved;
     return EqualFields(same);
 }
 
@@ -124,7 +111,7 @@ std::string DCSensorParam::NameAndTitle_Utf8() const {
 
 bool TachoSensorParam::operator==(const TachoSensorParam& other) const {
     TachoSensorParam same = other;
-    same.word = word;
+    same.reserved = reserved;
     return EqualFields(same);
 }
 

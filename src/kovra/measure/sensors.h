@@ -17,16 +17,6 @@ constexpr bool IsSensorAngleDefined(float degrees) {
     return degrees >= -360 && degrees <= 360;
 }
 
-/// A sensor's name in a file: its bytes without the end, of which SENSOR_NAME_LEN are kept.
-struct SensorName {
-    char (&text)[SENSOR_NAME_LEN + 1];
-
-    uint32_t Size() const { return SizeOfAText(text, SENSOR_NAME_LEN); }
-    bool Write(Serializer& out) const;
-    bool Read(Deserializer& in) const;
-    friend bool operator==(const SensorName& a, const SensorName& b) { return streqA(a.text, b.text); }
-};
-
 struct CommonSensorParam;
 
 /// The vibration sensor on an AC input.
@@ -34,7 +24,7 @@ struct ACSensorParam : Record<ACSensorParam> {
     static const ACSensorParam def, def_acc, def_none;
     static constexpr uint8_t GAP_CHANNEL_NONE = 255;
 
-    uint32_t word = 0;
+    uint32_t reserved = 0;
     bool icp = true;          // the input feeds the sensor
     float sensitivity = 100;  // mV per unit
     float angle = FLT_MAX;    // see IsSensorAngleDefined
@@ -44,11 +34,11 @@ struct ACSensorParam : Record<ACSensorParam> {
     SensorFlags flags = SensorFlags::None;
 
     auto Fields() {
-        return ListFields(word, icp, sensitivity, angle, unit, gapChannel, SensorName{name}, flags);
+        return ListFields(reserved, icp, sensitivity, angle, unit, gapChannel, EndedText{name}, flags);
     }
 
     bool operator==(const ACSensorParam& other) const;
-    bool Eq(const ACSensorParam& other) const;  // but for 10 % of the sensitivity
+    bool Eq(const ACSensorParam& other) const;  // the sensitivities may differ by 10 %
     bool EqName(const ACSensorParam& other) const { return streqA(name, other.name); }
     bool EqNameAndFlag(const ACSensorParam& other) const { return EqName(other) && flags == other.flags; }
 
@@ -75,9 +65,9 @@ struct DCSensorParam : Record<DCSensorParam> {
     char name[SENSOR_NAME_LEN + 1] = {};
     SensorFlags flags = SensorFlags::None;
 
-    auto Fields() { return ListFields(sensitivity, offset, angle, unit, SensorName{name}, flags); }
+    auto Fields() { return ListFields(sensitivity, offset, angle, unit, EndedText{name}, flags); }
 
-    bool Eq(const DCSensorParam& other) const;  // but for 10 % of sensitivity and offset
+    bool Eq(const DCSensorParam& other) const;  // sensitivities and offsets may differ by 10 %
     bool EqName(const DCSensorParam& other) const { return streqA(name, other.name); }
     bool EqNameAndFlag(const DCSensorParam& other) const { return EqName(other) && flags == other.flags; }
 
@@ -94,18 +84,18 @@ struct TachoSensorParam : Record<TachoSensorParam> {
     static const TachoSensorParam def;
 
     float threshold = 6;  // V
-    uint32_t word = 1;
+    uint32_t reserved = 1;
     double pulsesPerRotation = 1;
     double minSpeed = 0.5;  // Hz
 
-    auto Fields() { return std::tie(threshold, word, pulsesPerRotation, minSpeed); }
-    void BeforeWrite() { word = 1; }
+    auto Fields() { return std::tie(threshold, reserved, pulsesPerRotation, minSpeed); }
+    void BeforeWrite() { reserved = 1; }
 
     bool operator==(const TachoSensorParam& other) const;
 };
 inline constexpr TachoSensorParam TachoSensorParam::def{};
 
-/// The sensors of one result: of an AC kind the AC records, of a DC kind the others.
+/// The sensors of one result: in `ac` for an AC kind, in `dc` for a DC kind.
 struct Sensors {
     ACSensorParam ac[2];
     DCSensorParam dc[2];
@@ -117,7 +107,7 @@ struct CommonSensorParam {
     float sensitivity = 1;  // mV per unit
     float offset = 0;       // mV
     Unit unit;
-    char name[SENSOR_NAME_LEN] = {};
+    char name[SENSOR_NAME_LEN] = {};  // a byte less than on an input: the longest names are cut
 
     CommonSensorParam() = default;
     explicit CommonSensorParam(const ACSensorParam& sensor);
@@ -130,12 +120,12 @@ struct CommonSensorParam {
 };
 
 struct SensorsList {
-    std::map<std::string, CommonSensorParam> sensors;  // by name; none is empty
+    std::map<std::string, CommonSensorParam> sensors;  // by their names, which are never empty
 
     void FromJson(const Json::Value& json);  // adds to the list; the last one of a name stays
     Json::Value ToJson() const;
 
-    /// Whether a text stands in the place of a number, which would stay as it is by default.
+    /// Whether a text stands in the place of a number, where FromJson would silently leave the default.
     static bool HasTextForNumber(const Json::Value& json);
 };
 

@@ -50,7 +50,7 @@ bool GetSpecLen(int SpecLen::*key, int value, int* lines, int* samples) {
     return found;
 }
 
-/// A damaged definition may hold any number.
+/// The whole part. A damaged definition may hold any number, too large for an int or none at all.
 int ToInt(double value) {
     return std::isnan(value) ? 0 : static_cast<int>(std::clamp<double>(value, INT_MIN, INT_MAX));
 }
@@ -62,7 +62,7 @@ bool IsWhole(double value) {
 }  // namespace
 
 bool isFastFs(int rate) {
-    return rate == 196608;
+    return rate == fastFs;
 }
 
 bool GetFscAndBandByBand(const float* band, float* outBand, int* outRate) {

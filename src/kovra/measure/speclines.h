@@ -11,15 +11,19 @@ namespace kovra {
 
 struct Limits;
 
+// The rates that the inputs run at, Hz.
+inline constexpr int usualFs = 65536;
+inline constexpr int fastFs = 196608;
+
 bool isFastFs(int rate);
 
-/// The smallest band that holds the given one, and its rate.
+/// The smallest band that holds the given one, or the largest of all, and its rate.
 bool GetFscAndBandByBand(const float* band, float* outBand, int* outRate);
 int GetFscByBand(float band);
 
-/// For exactly the rates that there are.
+/// The band of a rate; false for a rate that is not in the table.
 bool GetFscAndBandByFsc(const int* rate, float* outBand, int* outRate);
-int GetBandByFsc(int rate);  // 0 for another rate
+int GetBandByFsc(int rate);  // 0 for a rate that is not in the table
 
 bool CheckBandFsc(float band, int rate);
 
@@ -46,6 +50,7 @@ constexpr uint32_t GetApsSpeedLineByIndex(uint8_t index) {
 }
 uint8_t GetResolutionIndexByRevs(uint32_t revolutions);
 
+/// How many lines one order takes in a spectrum of `lines` up to `order`: a power of two, 4 to 4096.
 int GetApsSpeedLineByOrds(int lines, float order);
 
 /// The line of an order in the spectrum of so many revolutions.
@@ -53,10 +58,10 @@ int CalcApsLine(uint32_t revolutions, double order);
 
 // An order can only be analysed over revolutions in which it completes whole periods, at least four.
 bool CheckRevolutionsByOrder(uint32_t revolutions, float order);
-uint32_t GetRevolutionsByOrder(float order);  // the fewest
+uint32_t GetRevolutionsByOrder(float order);  // the fewest revolutions
 std::vector<uint32_t> GetRevolutionsMenu(float order, const Limits& limits);
 
-/// After how many tacho pulses, of n at most, a whole number of `ratio` has passed.
+/// The fewest tacho pulses, below n, that make a whole number when multiplied by `ratio`; 1 when none do.
 uint32_t GetTachoDecimCnt(float ratio, uint32_t n);
 
 /// Which orders a result lists.
@@ -76,8 +81,8 @@ struct SpecWindow : Record<SpecWindow> {
 
     SpecWindows type = SpecWindows::Hanning;
     uint32_t reserved = 0;
-    float shift = 0;     // ms; transient and exponential windows only
-    float length = 100;  // ms; likewise
+    float shift = 0;     // ms; of transient and exponential windows
+    float length = 100;  // ms; of transient and exponential windows
 
     auto Fields() { return std::tie(type, reserved, shift, length); }
     bool operator==(const SpecWindow& other) const {

@@ -20,7 +20,7 @@ constexpr auto Speed = DataType::Speed, Stat = DataType::Stat, Time = DataType::
 constexpr Unit hz = Unit::herz, velocity = Unit::mm_in_sec, acc = Unit::g;
 constexpr DetectTypes rms = DetectTypes::Rms, peak = DetectTypes::TrueZeroPeak;
 
-// By subtype.
+// The place in the table is the subtype.
 constexpr Preset presets[] = {
     {"", Stat, velocity, 10, 1000, 4096},
     {"SPEED", Speed, hz},
@@ -32,7 +32,7 @@ constexpr Preset presets[] = {
     {"BEARING 0P", Stat, acc, 5000, 25600, 65536, 1, peak},
     {"LBEARING 0P", Stat, acc, 500, 25600, 65536, 1, peak},
     {"OVERALL 0P", Stat, acc, 0, 25600, 65536, 1, peak},
-    {"SUBTYPE_ISO_TIME", Time, velocity, 10, 1000, 4096},
+    {"SUBTYPE_ISO_TIME", Time, velocity, 10, 1000, 4096},  // the name that files hold
     {"BEARING TIME", Time, acc, 5000, 25600, 32768},
     {"LBEARING TIME", Time, acc, 500, 25600, 32768},
     {"OVERALL TIME", Time, acc, 0, 25600, 65536},

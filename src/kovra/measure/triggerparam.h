@@ -21,13 +21,14 @@ struct TriggerParam : Record<TriggerParam> {
     float externalLevel = 6;  // V
     bool useAmplTacho = false;
     float amplTachoHysteresis = 1;
-    float kept1 = 0;  // without an effect, like the next two
-    float kept2 = 0;
-    bool kept3 = false;
+    float reserved1 = 0;
+    float reserved2 = 0;
+    bool reserved3 = false;
 
     auto Fields() {
         return std::tie(mode, source, pretrig, amplLevel, amplChannel, runupMode, speedChange, timeChange,
-                        externalEdge, externalLevel, useAmplTacho, amplTachoHysteresis, kept1, kept2, kept3);
+                        externalEdge, externalLevel, useAmplTacho, amplTachoHysteresis, reserved1, reserved2,
+                        reserved3);
     }
 };
 inline constexpr TriggerParam TriggerParam::def{};

@@ -10,6 +10,8 @@ constexpr uint8_t convertAvgTypeToByte(uint32_t count) {
     return static_cast<uint8_t>(count < 255 ? count : 255);
 }
 
+/// After reading: a file of an older program holds the number in the byte only. It moves to `count`, and
+/// leaves a 1.
 constexpr void avgCheckObsoleteAfterDeser(uint32_t& count, uint8_t& oldByte) {
     if (count >= 2) return;
     count = oldByte;

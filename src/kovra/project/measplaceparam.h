@@ -25,7 +25,7 @@ struct BearParam : Record<BearParam> {
     uint32_t flags = 0;
 
     auto Fields() {
-        return ListFields(id, WideText{name}, elements, elementDiameter, pitchDiameter, contactAngle, ftf,
+        return ListFields(id, EndedText{name}, elements, elementDiameter, pitchDiameter, contactAngle, ftf,
                           bsf, bpfo, bpfi, flags);
     }
 };

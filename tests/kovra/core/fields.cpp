@@ -39,7 +39,7 @@ struct Outer : Record<Outer> {
 
     auto Fields() {
         return ListFields(number, Clamped{color, 2}, time, name, inner, maybe, pair, values, text, wide,
-                          WideText{fixed}, Retired{old});
+                          EndedText{fixed}, Retired{old});
     }
 };
 const Outer Outer::def;
@@ -197,7 +197,7 @@ struct Named : Record<Named> {
     wchar_t name[64] = L"default";
     uint8_t next = 0;
 
-    auto Fields() { return ListFields(WideText{name}, next); }
+    auto Fields() { return ListFields(EndedText{name}, next); }
 };
 const Named Named::def;
 

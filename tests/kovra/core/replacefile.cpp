@@ -159,7 +159,7 @@ TEST(ReplaceFile, FilesThatAPowerCutHasTakenGetTheirOldContentBack) {
     for (const auto& [name, content] : files)
         folder.Write(name, content);
     for (int round = 0; round < 2; ++round) {
-        RestoreBackups(folder.Path());
+        EXPECT_TRUE(RestoreBackups(folder.Path()));
         EXPECT_EQ(folder.List(),
                   "a a/b a/b/deep a/folder a/folder.tmp a/folder/x a/script a/script.backup a/script.tmp "
                   "empty missing whole");
@@ -169,9 +169,17 @@ TEST(ReplaceFile, FilesThatAPowerCutHasTakenGetTheirOldContentBack) {
 
     // There is no room for a copy.
     folder.Write("large.bck", std::string(5000, 'x'));
-    EXPECT_EQ(WithFullDisk(100, [&] { return RestoreBackups(folder.Path()), 0; }), 0);
+    EXPECT_EQ(WithFullDisk(100, [&] { return RestoreBackups(folder.Path()); }), true);
     EXPECT_EQ(folder.Read("large").size(), 5000);
-    RestoreBackups(folder.Path("missing/folder"));
+    EXPECT_TRUE(RestoreBackups(folder.Path("missing/folder")));
+
+    // One that can't be restored is told, and the others are restored.
+    folder.Write("a/taken/x", "a folder in the place of the file");
+    for (const char* name : {"a/before.bck", "a/taken.bck", "a/then.bck", "last.bck"})
+        folder.Write(name, "4");
+    EXPECT_FALSE(RestoreBackups(folder.Path()));
+    EXPECT_EQ(folder.Read("a/before") + folder.Read("a/then") + folder.Read("last"), "444");
+    EXPECT_EQ(folder.Read("a/taken.bck"), "4");
 }
 
 // A record that cannot be written whole, on a disk that runs full at every stage of it.

@@ -23,23 +23,23 @@ TEST(Sensors, Records) {
 
     EXPECT_EQ(Written(ACSensorParam::def), RecordBytes(0, b(1), 100.f, FLT_MAX, g, b(255), 0, 0));
     ACSensorParam ac = Ac("A1");
-    ac.word = 9;
+    ac.reserved = 9;
     ac.flags = SensorFlags::Z;
     const FileBytes file = RecordBytes(9, b(1), 100.f, FLT_MAX, g, b(255), 2, b('A'), b('1'), 5);
     EXPECT_EQ(Written(ac), file);
     ACSensorParam read;
     ASSERT_EQ(Read(read, file), Ret::NoError);
     EXPECT_EQ(read, ac);
-    EXPECT_EQ(read.word, 9u);
+    EXPECT_EQ(read.reserved, 9u);
 
     DCSensorParam dc;
     dc.offset = 2.5f;
     EXPECT_EQ(Written(dc), RecordBytes(1.f, 2.5f, FLT_MAX, mV, 0, 0));
 
     TachoSensorParam tacho;
-    tacho.word = 7;
+    tacho.reserved = 7;
     EXPECT_EQ(Written(tacho), RecordBytes(6.f, 1, 1., .5));
-    EXPECT_EQ(tacho.word, 1u);
+    EXPECT_EQ(tacho.reserved, 1u);
 
     // Older programs wrote less.
     ASSERT_EQ(Read(read, RecordBytes(0, b(0), 50.f)), Ret::NoError);
@@ -84,7 +84,7 @@ TEST(Sensors, Comparing) {
     }
 
     ACSensorParam part = Ac("A");
-    part.word = 3;
+    part.reserved = 3;
     EXPECT_EQ(part, Ac("A"));
     part.flags = SensorFlags::B;
     EXPECT_TRUE(part.EqName(Ac("A")));
@@ -92,7 +92,7 @@ TEST(Sensors, Comparing) {
     EXPECT_FALSE(part.Eq(Ac("A")));
 
     TachoSensorParam tacho;
-    tacho.word = 7;
+    tacho.reserved = 7;
     EXPECT_EQ(tacho, TachoSensorParam::def);
     tacho.minSpeed = 1;
     EXPECT_FALSE(tacho == TachoSensorParam::def);
