@@ -20,7 +20,7 @@ public:
         m_samples.push_back(std::move(value));
     }
 
-    /// The samples are lost when the signal has to grow for it.
+    /// The samples are lost when new memory has to be taken.
     void SetLen(uint32_t length) {
         if (length > m_samples.capacity())
             m_samples = std::vector<T>(length);

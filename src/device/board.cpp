@@ -118,7 +118,8 @@ bool Board::FinishStream() {
 
 bool Board::SetChunkSize(int size) {
     if (!m_bridge) return Fail("device unavailable");
-    return m_bridge->setChunk(std::max(size / chunkUnit, 1) * chunkUnit);
+    return m_bridge->setChunk(std::max(size / chunkUnit, 1) * chunkUnit) ||
+           Fail("chunk size not set", m_bridge->errorText());
 }
 
 bool Board::Write(const uint8_t* bytes, int count) {
@@ -250,7 +251,7 @@ void Board::StopTransfer() {
     std::this_thread::sleep_for(Scaled(settleTime));
     Purge();
     FinishStream();
-    if (!SetChunkSize(chunkUnit)) Log("chunk size not set");
+    SetChunkSize(chunkUnit);
     Log("transfer stopped");
 }
 

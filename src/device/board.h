@@ -16,8 +16,8 @@ namespace device {
 
 /// How long a read waits for bytes that do not come.
 struct Patience {
-    int emptyPolls = 10;                      // the last one ends the read
-    const std::atomic<bool>* goOn = nullptr;  // with false here, the first one does
+    int emptyPolls = 10;                      // after so many polls without a byte the read fails
+    const std::atomic<bool>* goOn = nullptr;  // once this is false, one such poll is enough
 };
 
 /// What the board tells of itself.
@@ -32,7 +32,7 @@ struct Stat {
 /// it failed; none is repeated.
 class Board {
 public:
-    void SetDescriptor(const std::string& descriptor);  // of the USB device to open, at most 8 characters
+    void SetDescriptor(const std::string& descriptor);  // the USB device to open, at most 8 characters
 
     bool Open();
     void Close();
@@ -44,8 +44,8 @@ public:
     bool FinishStream();  // reads until nothing more comes
     bool SetChunkSize(int size);
     bool Write(const uint8_t* bytes, int count);
-    bool Read(uint8_t* bytes, int count, int& received);           // what is there
-    bool Read(uint8_t* bytes, int count, Patience patience = {});  // all of it
+    bool Read(uint8_t* bytes, int count, int& received);           // what is there, at most `count` bytes
+    bool Read(uint8_t* bytes, int count, Patience patience = {});  // waits for all of them
 
     // Messages. A command and its answer are one exchange, whichever threads use the board.
 
@@ -58,19 +58,19 @@ public:
 
     // What the board can do.
 
-    bool CheckLoader(bool& loader, Patience patience = {});  // it runs its loader, not its application
+    bool CheckLoader(bool& loader, Patience patience = {});  // tells whether the board runs its loader
     void SkipLoader();
     bool ReadSn();
-    const std::string& Serial() const { return m_serial; }  // as last read
+    const std::string& Serial() const { return m_serial; }  // as ReadSn found it
     const std::vector<uint8_t>& Info() const { return m_info; }
 
     bool Setup(const StreamSetup& setup, StreamParam& param);  // for a run
-    bool Setup(const StreamSetup& setup);                      // for the time between
+    bool Setup(const StreamSetup& setup);                      // for the time between runs
     bool StartTransfer();
     void StopTransfer();
 
-    // Statistics, with the strobe at a frequency in Hz or, for 0, off. Once, where the speed stays as it was;
-    // or again and again from startStat to stopStat.
+    // Statistics, with the strobe at a frequency in Hz or, for 0, off. getStat asks for them once, and leaves
+    // the speed in `stat` alone; from startStat to stopStat the board sends them again and again.
     bool getStat(float strobe, Stat& stat);
     bool startStat(float strobe, bool external, uint8_t pulsesPerRevolution);  // external: by the tacho
     bool readStat(Stat& stat);
@@ -82,12 +82,12 @@ private:
     bool Fail(const char* text) const;
     bool Fail(const char* text, const std::string& detail) const;
 
-    bool Exchange(const Message& command, Message& answer);  // with all checks
+    bool Exchange(const Message& command, Message& answer);  // fails also on a faulty answer
     bool SendSetup(const StreamSetup& setup, Message& answer);
 
     std::string m_descriptor = "RXC";
-    Bridge* m_bridge = nullptr;  // while open
-    std::mutex m_mutex;          // held for one exchange
+    Bridge* m_bridge = nullptr;  // null while closed
+    std::mutex m_mutex;          // held while a command waits for its answer
     std::string m_serial;
     std::vector<uint8_t> m_info;
 };

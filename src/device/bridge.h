@@ -11,13 +11,18 @@ class Bridge {
 public:
     virtual ~Bridge() = default;
 
-    virtual const char* open(const std::string& descriptor) = 0;  // null, or what failed
-    virtual void close() = 0;                                     // also after an open that failed
-    virtual int write(const uint8_t* bytes, int count) = 0;       // how many were taken, below 0 for an error
-    virtual int read(uint8_t* bytes, int count) = 0;  // what is there; 0 when nothing came for a poll's time
-    virtual void purge() = 0;                         // drops what waits in either direction
-    virtual bool setChunk(int size) = 0;              // how much the bridge hands over at a time
-    virtual std::string errorText() = 0;              // of the last failure
+    virtual const char* open(const std::string& descriptor) = 0;  // answers null, or what failed
+    virtual void close() = 0;                                     // is called after a failed open, too
+
+    /// Answers how many bytes were taken, below 0 for an error.
+    virtual int write(const uint8_t* bytes, int count) = 0;
+
+    /// Answers how many bytes came; 0 when none came within pollTime, below 0 for an error.
+    virtual int read(uint8_t* bytes, int count) = 0;
+
+    virtual void purge() = 0;             // drops what waits in either direction
+    virtual bool setChunk(int size) = 0;  // how much the bridge hands over at a time
+    virtual std::string errorText() = 0;  // tells why the last call failed
 };
 
 /// The bridge in use: the real one, until a PC or a test puts a simulated board in its place. To be set

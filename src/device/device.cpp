@@ -24,7 +24,7 @@ public:
         const std::lock_guard lock(m_mutex);
         return m_value;
     }
-    T Set(T value) {  // answers the old one
+    T Set(T value) {  // answers the old value
         const std::lock_guard lock(m_mutex);
         return std::exchange(m_value, std::move(value));
     }
@@ -40,7 +40,7 @@ std::atomic<bool> fError = false;
 std::atomic<bool> fCapture = false;
 std::atomic<bool> fLoader = false;
 std::atomic<bool> fInitialized = false;
-std::atomic<bool> fSkipLoader = false;  // asked for
+std::atomic<bool> fSkipLoader = false;  // skipLoader was called
 std::atomic<bool> fSetup = true;        // the board does not have its setup yet
 
 Cell<std::string> serial;
@@ -58,7 +58,7 @@ Cell<uint16_t> tempExt;
 
 std::vector<BatteryValue> batteryValues;
 
-constexpr int loaderPolls = 20;  // 5 s
+constexpr int loaderPolls = 20;  // so many polls without an answer: 5 s
 
 void Log(const char* text) {
     base::lg::text(base::lg::trace, "DeviceThread %s", text);
@@ -94,7 +94,7 @@ private:
     bool IsWatching() const { return m_mode != MODE_OFF || m_tempOn; }
     void Publish() const;
 
-    // What is asked for, as last read.
+    // What the rest of the program wants, as ReadWishes found it.
     Mode m_mode = MODE_OFF;
     float m_strobo = 0;  // Hz, 0 for off
     bool m_tempOn = false;
@@ -107,7 +107,7 @@ void DeviceThread::ThreadFunc() {
     Log("begin");
     m_cond.Reset();  // what was asked for up to now is done in any case
     fSetup = true;
-    if (board.IsOpen()) board.StopTransfer();  // of the measurement that had the board
+    if (board.IsOpen()) board.StopTransfer();  // a measurement may have left it sending
     while (m_run) {
         if ((board.IsOpen() || Connect()) && Serve()) {
             fError = false;
@@ -135,7 +135,7 @@ bool DeviceThread::Connect() {
     fLoader = isLoader;
     if (!isLoader) {
         if (!board.ReadSn()) {
-            board.StopTransfer();  // one that a killed program has left sending
+            board.StopTransfer();  // a killed program may have left the board sending
             return false;
         }
         serial.Set(board.Serial());
@@ -163,7 +163,7 @@ bool DeviceThread::Serve() {
 
 /// Asks the board once how it is.
 bool DeviceThread::Poll() {
-    // One that the board refuses must not cut the link. Whether the link is to blame shows right after.
+    // A setup that the board refuses must not cut the link. A link that is broken shows with getStat.
     if (fSetup.exchange(false) && !board.Setup(setup.Get())) Fail("setup");
     if (!board.getStat(0, m_stat)) return Fail("get stat");
     Publish();
@@ -183,7 +183,7 @@ bool DeviceThread::Watch() {
         Publish();
         ReadWishes();
     }
-    // Off also when the thread has to stop: a measurement shall not run with the strobe.
+    // The strobe goes off also when the thread has to stop: no measurement shall run with it.
     if (!board.stopStat(0, m_stat)) return Fail("read stat");
     Publish();
     return true;
@@ -324,7 +324,7 @@ void SetBatteryInterval(int seconds) {
 
 void TurnOnTemp() {
     Log("temperature on");
-    tempExt.Set(0);  // the last one may be that of another machine
+    tempExt.Set(0);  // the last temperature may be that of another machine
     tempOn.Set(true);
     thr.Signal();
 }
@@ -396,7 +396,7 @@ int BatteryPercent(double volts) {
 }
 
 TachoThResult autoTachoTh(double& level, double& minimum, double& maximum, std::atomic<uint16_t>& watchTime) {
-    constexpr uint32_t fwWithTime = 1443330;
+    constexpr uint32_t fwWithTime = 0x160602;
     if (GetFwVersion() < fwWithTime) watchTime = 1000;
     const uint16_t time = watchTime;
 

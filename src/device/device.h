@@ -13,16 +13,16 @@
 namespace device {
 
 bool Start();
-void Stop();           // waits for the thread and closes the board
-void StopThread();     // the first half of it, which does not wait
-void WaitForFinish();  // the second half
+void Stop();           // StopThread, then WaitForFinish
+void StopThread();     // tells the thread to stop, and does not wait
+void WaitForFinish();  // waits for the thread and closes the board
 
-/// Takes the board away from the thread, for a measurement; it stays open. To be given back afterwards.
+/// Takes the board away from the thread, for a measurement. The board stays open; ReleaseBoard gives it back.
 void CaptureBoard();
-void ReleaseBoard();  // does nothing when it is not captured
+void ReleaseBoard();  // does nothing when the board is not captured
 bool isCaptured();
 
-/// Holds the board as long as it lives. Within another one it changes nothing.
+/// Captures the board for as long as this object lives; does nothing where the board is captured already.
 class CapturedBoard {
 public:
     CapturedBoard() : m_first(!isCaptured()) {
@@ -50,24 +50,24 @@ void GetSerial(std::string& serial);
 std::vector<uint8_t> GetInfo();
 uint32_t GetFwVersion();
 
-// What it measures for itself. Raw words, see BatteryVolts and engine::frame2temperature. They are forgotten
-// with the connection.
+// What the board measures by itself. Battery and temperatures are raw words, see BatteryVolts and
+// engine::frame2temperature; they are forgotten with the connection.
 
 uint16_t GetBattery();  // 0xFFFF: not read yet
-uint16_t GetTempInt();  // 0: likewise
-uint16_t GetTempExt();
-double GetSpeed();  // tacho pulses per second
+uint16_t GetTempInt();  // 0: not read yet
+uint16_t GetTempExt();  // 0: not read yet
+double GetSpeed();      // tacho pulses per second
 
-// A measurement takes them from its stream and hands them on.
+// Called by whoever has the board: its thread, or a measurement, which finds the values in its stream.
 void SetBattery(uint16_t word);
 void SetTemp(uint16_t internal, uint16_t external);
 void SetSpeed(double speed);
 
-void SetBatteryInterval(int seconds);  // between two polls
+void SetBatteryInterval(int seconds);  // between two polls of the board
 void TurnOnTemp();                     // reads the temperatures continuously
 void TurnOffTemp();
 
-/// The inputs while nothing measures: sensor supplies and tacho threshold.
+/// Sets the inputs up for the time when nothing measures: sensor supplies and tacho threshold.
 void Setup(const StreamSetup& setup, double pulsesPerRevolution);
 
 // The strobe. It and the lamp are one light.
@@ -86,21 +86,22 @@ struct BatteryValue {
     double volts;
     int32_t percent;
 };
-void setBatteryValues(std::vector<BatteryValue> values);  // by rising voltage; before others read them
+void setBatteryValues(std::vector<BatteryValue> values);  // by rising voltage; before other threads read them
 bool hasBatteryValues();
-inline constexpr double maxBatteryVolts = 8.55;  // the board's highest word
+inline constexpr double maxBatteryVolts = 8.55;  // the voltage of the board's highest word
 double BatteryVolts(uint16_t word);
-int BatteryPercent(double volts);  // -1 below all values, 0 without any
+int BatteryPercent(double volts);  // -1 below the lowest value; 0 when there are no values
 
-/// Lets the board find a threshold (in volts) in the middle of its tacho signal, whose extremes it answers
-/// too. The board must be captured. `time` is how long it watches the signal, in ms; old firmware only knows
-/// one time, which is then written back; others may watch it for their progress.
 enum TachoThResult {
     TACHO_TH_OK = 0,
     TACHO_TH_NO_ANSWER = 1,
     TACHO_TH_SMALL_SWING = 2,
     TACHO_TH_BAD_ANSWER = 3
 };
-TachoThResult autoTachoTh(double& level, double& minimum, double& maximum, std::atomic<uint16_t>& time);
+
+/// Lets the board find a threshold in the middle of its tacho signal, and answers it with the signal's
+/// extremes, in volts. The board must be captured. `watchTime` is how long it watches the signal, in ms; old
+/// firmware knows only one time, which is written back at once, for another thread that shows the progress.
+TachoThResult autoTachoTh(double& level, double& minimum, double& maximum, std::atomic<uint16_t>& watchTime);
 
 }  // namespace device

@@ -14,13 +14,13 @@ using Complex = std::complex<double>;
 constexpr double sensitivity = 100;  // mV/g
 constexpr double wanderPeriod = 7;   // s
 
-constexpr double ballsPerTurn = 3.57;   // that pass a point of the outer ring
-constexpr double ringFrequency = 3000;  // Hz, of the housing
+constexpr double ballsPerTurn = 3.57;   // balls that pass a point of the outer ring in one turn
+constexpr double ringFrequency = 3000;  // Hz, at which the housing rings
 constexpr double ringDecay = 0.002;     // s
 
 /// How strongly a bearing shakes for an unbalance in each plane.
 const Complex influence[2][2] = {{1, std::polar(0.35, -0.4)}, {std::polar(0.3, -0.5), 1}};
-constexpr float ringAt[2] = {1, 0.15};  // bearing
+constexpr float ringAt[2] = {1, 0.15};  // how strongly each bearing rings for a hit
 
 /// Rotates by an angle in turns.
 Complex Turn(double angle) {
@@ -96,7 +96,7 @@ std::array<Machine::Sample, 8> Machine::Next() {
 
         m_balls += step * ballsPerTurn;
         const bool isHit = m_balls >= 1;
-        if (isHit) m_balls -= 1 + (m_random & 0xFF) / 25600.0;  // they slip a little
+        if (isHit) m_balls -= 1 + (m_random & 0xFF) / 25600.0;  // balls slip a little
         const float ring = ring1 * m_ring - ring2 * m_ringBefore + (isHit ? hit : 0);
         m_ringBefore = m_ring;
         m_ring = ring;

@@ -17,16 +17,17 @@ public:
     /// a pure sine.
     struct Settings {
         bool running = true;    // when this changes, the machine runs up from standstill, or down to it
-        double rampTime = 30;   // s from one to the other
+        double rampTime = 30;   // s that it takes to run up or down
         double speed = 25;      // Hz
-        double wander = 0.002;  // of the speed, up and down
+        double wander = 0.002;  // part of the speed by which it goes up and down
 
-        // In a plane near each bearing, by what that bearing feels of it in g RMS; the angle is in the
-        // direction of rotation. The other bearing feels some of it, too: trial weights can be added here.
+        // The unbalance in a plane near each bearing, as the vibration in g RMS that it causes there; its
+        // angle is in the direction of rotation. The other bearing feels some of it, too. Trial weights can
+        // be added here.
         std::array<std::complex<double>, 2> unbalance = {std::complex(0.2, 0.1), std::complex(-0.05, 0.12)};
         double misalignment = 0.08;  // g RMS, at twice the speed
         double looseness = 0;        // g RMS, at 3 to 7 times the speed together
-        double bearingFault = 0.5;   // g, peak: its balls hit a damage, and the first bearing's housing rings
+        double bearingFault = 0.5;   // g, peak: balls hit a damage in the first bearing, whose housing rings
         double noise = 0.01;         // g RMS, on each channel
     };
 
@@ -42,8 +43,8 @@ private:
     double Ramp(double time) const;  // 0 at standstill, 1 at full speed
 
     Settings m_settings;
-    double m_switched = 0;  // when it was started or stopped
-    double m_ramp;          // at that time
+    double m_switched = 0;  // when the machine was last started or stopped
+    double m_ramp;          // what Ramp was at that time
 
     // What a channel gets at full speed, in mV, peak.
     struct Gain {
@@ -53,13 +54,13 @@ private:
     std::array<Gain, 4> m_gains;
     float m_noise = 0;  // mV for each step of the random numbers
 
-    double m_time = 0;  // of the next sample
+    double m_time = 0;  // when the next sample is taken
     int m_fs = 0;
     int m_lead = 0;
-    double m_angle = 0;  // of the rotor, in turns since the mark
-    double m_balls = 0;  // 1 at the next hit
-    float m_ring = 0;    // the housing's swing, and one sample before
-    float m_ringBefore = 0;
+    double m_angle = 0;      // turns of the rotor since its mark
+    double m_balls = 0;      // grows to 1 until the next ball hits the damage
+    float m_ring = 0;        // the housing's swing
+    float m_ringBefore = 0;  // m_ring one sample earlier
     uint64_t m_random = 1;
 };
 

@@ -63,6 +63,7 @@ void SetChannels(Message& message, const Channels& chon, const Channels& icp) {
 
 bool SetTh1(Message& message, double th1, TresholdEdges edge) {
     if (!(th1 >= 0 && th1 <= 10) || edge > TH_EDGE_1) return false;
+    // The lowest bit is the edge, so the least threshold is 2.
     message[7] = std::max(static_cast<uint8_t>(th1 / 10 * 255), uint8_t{2});
     SetBit(message[7], 0x01, edge == TH_EDGE_0);
     return true;
@@ -144,7 +145,7 @@ int GetFrameLen(int packets, int channels) {
 
 int GetPacketsPerFrame(int fs) {
     if (FsIndex(fs) >= 0) return packetsPerFrame;
-    // Halving the rate halves the frame, which goes on lasting a quarter of a second.
+    // Halving the rate halves the frame, which still lasts a quarter of a second.
     const bool isHalved = fs > 0 && fs < FS_POSSIBLE[0] && std::has_single_bit(static_cast<unsigned>(fs));
     return isHalved ? fs / (FS_POSSIBLE[0] / packetsPerFrame) : BAD;
 }

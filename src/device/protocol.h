@@ -14,7 +14,7 @@ using Message = std::array<uint8_t, 62>;
 
 using Channels = std::array<bool, 4>;  // a switch for each AC channel
 
-// Commands. Those not marked have no payload.
+// Commands. A comment names the payload; the others have none.
 inline constexpr uint8_t CMD_STOP_DATA = 0x00;
 inline constexpr uint8_t CMD_PING = 0x04;
 inline constexpr uint8_t CMD_SETUP = 0x05;       // rate, channels and tacho threshold
@@ -53,12 +53,12 @@ enum TresholdEdges : uint32_t { TH_EDGE_0 = 0, TH_EDGE_1 = 1 };
 struct StreamSetup {
     int32_t fsc = FS_POSSIBLE[0];  // Hz
     Channels chon = {};
-    Channels icp = {};  // supply the sensor
+    Channels icp = {};  // whose sensors the board supplies
     // Turns the inputs' own high-pass off, to measure from 0 Hz. The engine's codec takes the DC out then.
     bool highPass = false;
     double th1 = 5;  // tacho threshold, 0-10 V
     TresholdEdges edge = TH_EDGE_1;
-    bool unpaced = false;  // the signal simulator runs as fast as it can; no matter of the board's
+    bool unpaced = false;  // a generated signal comes as fast as it can; the board knows nothing of this
 
     bool operator==(const StreamSetup&) const = default;
 };
@@ -78,7 +78,7 @@ struct StreamParam {
     bool waitIcp = false;  // a sensor supply is not ready yet
     int32_t frameLen = 0;  // bytes
     int32_t packets_in_frame = 0;
-    bool highPass = false;  // as it was asked for
+    bool highPass = false;  // as in StreamSetup
 };
 
 // Commands.
@@ -99,7 +99,7 @@ bool SetTh1(Message& message, double th1, TresholdEdges edge);
 /// What is wrong with an answer to the command, empty when nothing is. `ans`: the board must have accepted
 /// it.
 std::string FindFault(uint8_t code, const Message& answer, bool ans);
-bool CheckResponse(const Message& command, const Message& answer);  // the same, logged
+bool CheckResponse(const Message& command, const Message& answer);  // logs the fault; false when there is one
 
 std::array<int32_t, 4> GetAcOrder(const Message& answer);
 std::array<double, 4> GetCalAc(const Message& answer);
@@ -109,7 +109,7 @@ bool GetWaitIcp(const Channels& chon, const Channels& icp, const Message& answer
 
 uint16_t Endian16(const uint8_t* bytes);
 uint32_t Endian32(const uint8_t* bytes);
-double Endian(const uint8_t* bytes);  // a float
+double Endian(const uint8_t* bytes);  // a float of 4 bytes
 
 // The stream: frames of packets, a packet holding eight samples of each used channel.
 

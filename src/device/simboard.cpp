@@ -2,13 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
-#include <functional>
-#include <numeric>
 
 namespace device {
 namespace {
 
-constexpr int packets = 1024;        // in a frame
 constexpr double statPeriod = 0.25;  // s
 
 // The tacho signal, in volts.
@@ -17,10 +14,6 @@ constexpr double tachoHigh = 8;
 
 constexpr double tachoClock = 12582912;  // Hz
 constexpr double tachoSlowest = 0.01;    // Hz
-
-uint8_t Xor(const uint8_t* bytes, int count) {
-    return std::accumulate(bytes, bytes + count, uint8_t{0}, std::bit_xor());
-}
 
 void PutWord(uint8_t* bytes, double value) {
     const long word = std::lround(value);
@@ -100,7 +93,7 @@ int SimBoard::write(const uint8_t* bytes, int count) {
     if (m_settings.silent || count != static_cast<int>(command.size())) return count;
     std::copy_n(bytes, count, command.begin());
     const int last = command[2];
-    if (last < count && command[last] == Xor(bytes, last)) Obey(command);
+    if (last < count && command[last] == ChSum(bytes, last)) Obey(command);
     return count;
 }
 
@@ -171,7 +164,7 @@ void SimBoard::Obey(const Message& command) {
             m_due = never;
             return Answer({code, code}, lastEmpty);
         case CMD_START_DATA: {
-            const double period = 8.0 * packets / FS_POSSIBLE[m_rate];
+            const double period = 8.0 * GetPacketCnt() / FS_POSSIBLE[m_rate];
             BeginSource();
             PutHead(Extend(headLen));
             return Plan(&SimBoard::SendFrame, period, period);
@@ -187,7 +180,7 @@ void SimBoard::Obey(const Message& command) {
 
 void SimBoard::Answer(Message answer, int last) {
     answer[2] = last;
-    answer[last] = Xor(answer.data(), last) ^ (m_settings.wrongSum ? 0xFF : 0);
+    answer[last] = ChSum(answer.data(), last) ^ (m_settings.wrongSum ? 0xFF : 0);
     std::ranges::copy(answer, Extend(answer.size()));
 }
 
@@ -238,7 +231,7 @@ void SimBoard::SendThreshold() {
     Answer(answer, 12);
 }
 
-/// Closes a frame.
+/// Writes the head that closes a frame.
 void SimBoard::PutHead(uint8_t* head) {
     std::copy_n("RXC", 3, head);
     head[3] = m_counter;
@@ -252,13 +245,13 @@ void SimBoard::PutHead(uint8_t* head) {
         PutWord(head + 9, TemperatureWord(m_settings.tempExt));
         PutWord(head + 11, TemperatureWord(m_settings.tempInt));
     }
-    head[15] = Xor(head, 15);
+    head[15] = ChSum(head, 15);
     ++m_counter;
 }
 
 void SimBoard::SendFrame() {
-    uint8_t* out = Extend(packets * (24 * m_slots.size() + 1) + headLen);
-    for (int i = 0; i < packets; ++i) {
+    uint8_t* out = Extend(GetFrameLen(GetPacketCnt(), m_slots.size()));
+    for (int i = 0; i < GetPacketCnt(); ++i) {
         uint8_t tacho = 0;
         uint8_t mask = 1;
         for (const Source::Sample& sample : GetSource().Next()) {

@@ -35,8 +35,8 @@ public:
         // What can be wrong.
         bool loader = false;       // when it is plugged in, it waits in its loader
         bool silent = false;       // it neither hears nor says anything
-        bool wrongSum = false;     // in its answers
-        bool losesFrames = false;  // each fourth one
+        bool wrongSum = false;     // its answers have wrong check bytes
+        bool losesFrames = false;  // each fourth frame is missing
         Channels openIcp = {};     // channels whose sensor takes no supply
     };
 
@@ -67,11 +67,11 @@ private:
     Source& GetSource() { return m_played ? *m_played : m_machine; }
     void BeginSource();
 
-    // What the board does by itself.
+    // What the board does by itself: `work` after `in` seconds, then every `period`.
     void Plan(void (SimBoard::*work)(), double in, double period = never);
     void Work();
 
-    uint8_t* Extend(int count);  // the output, by this many bytes
+    uint8_t* Extend(int count);  // makes the output so many bytes longer, and answers where they begin
 
     void Obey(const Message& command);
     void Answer(Message answer, int last);
@@ -88,20 +88,20 @@ private:
     std::condition_variable m_unplugged;
     Settings m_settings;
     Machine m_machine;
-    std::unique_ptr<Source> m_played;  // in its place
+    std::unique_ptr<Source> m_played;  // measured in the machine's place, unless null
     bool m_plugged = true;
     bool m_inLoader;
 
     std::vector<uint8_t> m_output;
-    size_t m_taken = 0;  // of the output
+    size_t m_taken = 0;  // bytes of the output that were read
 
     void (SimBoard::*m_work)() = nullptr;
     double m_due = never;
     double m_period = never;
 
-    // Of the stream.
-    int m_rate = 0;            // index of the tables
-    std::vector<int> m_slots;  // their channels
+    // The stream of frames.
+    int m_rate = 0;            // index in FS_POSSIBLE
+    std::vector<int> m_slots;  // the channel in each slot of a packet
     uint8_t m_counter = 0;
 };
 

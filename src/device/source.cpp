@@ -30,22 +30,18 @@ std::vector<float> MakeLoop(const std::vector<float>& signal) {
 
 /// Changes the rate of a signal, with the filters that the engine does it with.
 std::vector<float> Resample(const std::vector<float>& signal, int fs) {
+    if (fs == recordedRate) return signal;
     const int length = static_cast<int>(signal.size());
     std::vector<float> out(static_cast<int64_t>(length) * fs / recordedRate);
-    if (fs > recordedRate) {
-        const int factor = fs / recordedRate;
-        neon::FirInterpolator filter;
+    const auto run = [&](auto filter, int factor) {
         filter.Set(mathm::GetFirTaps(factor), factor, length);
         filter.Process(signal.data(), out.data());  // fills the filter's memory with the end of the loop
         filter.Process(signal.data(), out.data());
-        return out;
-    }
-    const int factor = recordedRate / fs;
-    if (factor == 1) return signal;
-    neon::FirDecimator filter;
-    filter.Set(mathm::GetFirTaps(factor), factor, length);
-    filter.Process(signal.data(), out.data());
-    filter.Process(signal.data(), out.data());
+    };
+    if (fs > recordedRate)
+        run(neon::FirInterpolator(), fs / recordedRate);
+    else
+        run(neon::FirDecimator(), recordedRate / fs);
     return out;
 }
 

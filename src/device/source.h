@@ -25,11 +25,11 @@ public:
     virtual std::array<Sample, 8> Next() = 0;
 };
 
-/// Signals that are known on paper. Their time begins with the sampling.
+/// Signals that formulas give. Their time begins with the sampling.
 class Formula : public Source {
 public:
     using Channels = std::function<std::array<double, 4>(double time)>;  // mV
-    using Turns = std::function<double(double time)>;                    // of the shaft; whole at its mark
+    using Turns = std::function<double(double time)>;  // how often the shaft has turned; whole at its mark
 
     explicit Formula(
         Channels channels, Turns turns = [](double) { return 0.; })
@@ -45,7 +45,7 @@ private:
     double m_begin = 0;
     int m_fs = 1;
     int m_lead = 0;
-    int64_t m_index = 0;  // of the next sample
+    int64_t m_index = 0;  // number of the next sample
     double m_wholeTurns = 0;
 };
 
@@ -64,7 +64,7 @@ public:
 private:
     const double m_speed;
     std::array<std::vector<float>, 2> m_recorded;  // mV
-    std::array<std::vector<float>, 2> m_played;    // the same at the rate of the board
+    std::array<std::vector<float>, 2> m_played;    // m_recorded at the rate of the board
     size_t m_position = 0;
     double m_turns = 0;
     double m_step = 0;  // turns from sample to sample

@@ -3,7 +3,7 @@
 namespace engine {
 
 bool frame2temperature(uint16_t word, float& celsius, bool& error, bool& busError) {
-    celsius = word * 0.02 - 273.15;
+    celsius = Celsius(word);
     error = word & temperatureError;
     busError = word == temperatureBusError;
     return word != 0;

@@ -33,16 +33,16 @@ struct Range {
 };
 
 struct Run {
-    Range absolute;  // of all runs
-    Range actual;    // of this run, as written last
-    Range next;      // what lies outside is worth writing
+    Range absolute;  // of all runs that are kept
+    Range actual;    // of this run, as last written
+    Range next;      // a temperature outside is worth writing
     bool errI2C = false;
     bool errOther = false;
 };
 Run run;
 
 kovra::StreamFile file;
-int64_t pos = -1;  // of this run's line, -1 without a file
+int64_t pos = -1;  // where this run's line begins; -1 without a file
 
 bool err(const std::string& text) {
     base::lg::text(base::lg::error, "templog error %s (%s)", text.c_str(), std::strerror(errno));
@@ -149,7 +149,7 @@ void stop() {
 
 void lg(uint16_t word) {
     if (word == 0) return;  // no value
-    const double t = word * 0.02 - 273.15;
+    const double t = engine::Celsius(word);
     if (word & engine::temperatureError) {
         bool& isKnown = word == engine::temperatureBusError ? run.errI2C : run.errOther;
         if (isKnown) return;

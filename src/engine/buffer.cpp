@@ -84,7 +84,8 @@ void Buffer::Stamp() {
 
 bool Buffer::Finish(const Series& series, int averages) {
     params.averages = averages;
-    if (params.speed == 0) params.speed = frame->speeds.Element(frame->ns - 1);  // slow shafts tell it late
+    // A slow shaft may have had no speed yet when the series began.
+    if (params.speed == 0) params.speed = frame->speeds.Element(frame->ns - 1);
     ready = true;
     complete = averages >= series.avgs;
     return complete || series.triggerEach;

@@ -19,8 +19,11 @@ struct BufferParams {
     bool lowSpeed = false;
     int32_t averages = 0;         // done so far
     int32_t triggeredSample = 0;  // see Trigger::GetTriggeredSample
-    double speed = 0;             // Hz, when the series began, or as soon as it was known; when the
-                                  // pulses end, the last one
+
+    // Hz, when the series began, or as soon as it was known. When the pulses end, it is the last one.
+    double speed = 0;
+
+    // Fields of the head that no buffer sets.
     uint32_t word1 = 0;
     uint32_t word2 = 0;
     double x0 = 0;
@@ -32,7 +35,7 @@ struct Inputs {
     const PinSignal* signal = nullptr;
     const PinSignal* signal2 = nullptr;
     const PinTrig* trig = nullptr;
-    const PinTrig* tacho = nullptr;  // not for overall values
+    const PinTrig* tacho = nullptr;  // null for overall values
     int ch = 0;
     int ch2 = 0;
 
@@ -43,7 +46,7 @@ struct Inputs {
 struct Series {
     int avgs = 1;
     bool trigger = false;      // the series begins with a trigger mark; else at once
-    bool triggerEach = false;  // and so does each of its averages
+    bool triggerEach = false;  // each average begins with a trigger mark, too
 
     bool operator==(const Series&) const = default;
 };
@@ -78,42 +81,42 @@ public:
     /// Begins a new series when the last one is complete; one in progress goes on.
     void Retrig();
 
-    const Frame* frame = nullptr;  // the engine's, set together with the buffer
+    const Frame* frame = nullptr;  // the engine's; set when the buffer joins a chain
     BufferParams params;
-    BufferParams params2;   // of the second signal, in buffers that have one
+    BufferParams params2;   // those of the second signal, in buffers that have one
     bool ready = false;     // this frame brought a new result
     bool complete = false;  // the series has all its averages
 
 protected:
-    // For Set.
+    // Checks for Set, which log what is wrong.
     static bool Check(const PinSignal* pin, const char* name, base::lg::Place place = {});
     static bool Check(const PinTrig* pin, const char* name, base::lg::Place place = {});
     static bool Check(const Inputs& inputs, bool two, bool tacho, base::lg::Place place = {});
 
-    // For Process.
+    // Steps of Process.
 
     /// Begins a frame: answers how many samples there are, or -1 when the inputs are out of step.
     int Begin(const Inputs& inputs, base::lg::Place place = {});
     void Stamp();  // the series begins with this frame
 
-    // A result has the errors of its own samples only. Whoever keeps samples counts them; a block takes what
-    // was wrong with the last ones.
+    // A result tells the errors of its own samples only: a buffer counts the samples that it keeps, and a
+    // block takes the errors of its last ones.
     static constexpr double ALL = std::numeric_limits<double>::infinity();
     void CountKept(int samples);
     void TakeErrors(double samples);
     void ForgetErrors();
 
-    /// There is a result, of so many averages. True when the next one waits for a trigger again.
+    /// Announces a result of so many averages. True when the next one waits for a trigger again.
     bool Finish(const Series& series, int averages);
 
 private:
     struct Error {
-        bool now = false;   // in the frame at hand
-        double kept = ALL;  // samples since the last one
+        bool now = false;   // there is one in the frame at hand
+        double kept = ALL;  // samples that were kept since the last one
     };
     void FindErrors(const PinSignal& signal, int ch, const PinTrig& trig, Error* errors) const;
 
-    std::array<Error, 4> m_errors;  // of the supply and overloads, for each signal
+    std::array<Error, 4> m_errors;  // supply and overload of the first signal, then of the second
 };
 
 }  // namespace engine

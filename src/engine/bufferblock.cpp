@@ -59,7 +59,7 @@ int BufferBlock::Take(int from, int count) {
         return count;
     }
 
-    // The trigger counts from when there is enough to go before it.
+    // A trigger counts only when there are enough samples to go before it.
     if (!complete && m_count < pretrig) {
         count = std::min(count, SamplesFor(pretrig - m_count));
     } else if (!complete) {

@@ -11,7 +11,7 @@ struct Blocks {
     Inputs in;
     int ns = 0;  // samples of a block
     Series series;
-    int pretrig = 0;  // percentage of a block from before the trigger; negative for a delay behind it
+    int pretrig = 0;  // percentage of a block that lies before the trigger; below 0: a delay after it
 
     bool operator==(const Blocks&) const = default;
 };
@@ -39,7 +39,7 @@ protected:
     /// The rings hold a block. Answers how many averages are done.
     virtual int Evaluate() = 0;
 
-    virtual void Restart() {}                        // the averaging
+    virtual void Restart() {}                        // begins the averaging anew
     virtual bool IsAtStart() const { return true; }  // the next average is the first of a series
 
     int m_overlap = 0;  // samples that a block shares with the one before it

@@ -23,7 +23,7 @@ void BufferByTrigs::Reset() {
 }
 
 int BufferByTrigs::Add(const float* samples, int count, bool mark) {
-    if (m_sinceMark >= m_limits.most) throw base::ExceptionLowSpeed();
+    if (m_sinceMark >= m_limits.most) throw base::ExceptionLowSpeed();  // a mark comes too late now
     if (const int length = m_limits.length; length > 0) {
         mark = !IsRunning() || m_sinceMark == length;
         count = std::min(count, mark ? length : length - m_sinceMark);
@@ -32,7 +32,7 @@ int BufferByTrigs::Add(const float* samples, int count, bool mark) {
         if (IsRunning() && m_sinceMark < m_limits.least) throw base::ExceptionHighSpeed();
         m_marks.push_back(static_cast<int>(m_samples.size()));
         m_sinceMark = 0;
-        if (IsFull()) count = 1;
+        if (IsFull()) count = 1;  // a block ends with the sample of its last mark
     }
     if (IsRunning()) m_samples.insert(m_samples.end(), samples, samples + count);
     m_sinceMark += count;
@@ -91,7 +91,7 @@ bool BufferRevolutions::Process() {
         for (int i = 0; i < count;)
             i += Take(i, count - i);
     } catch (const base::ExceptionLowSpeed&) {
-        params.speed = std::exchange(m_speed, 0);  // of a machine that stops: not that of the beginning
+        params.speed = std::exchange(m_speed, 0);  // the last known speed of a machine that stops
         EndWithout(params.lowSpeed);
     } catch (const base::ExceptionHighSpeed&) {
         EndWithout(params.highSpeed);
@@ -104,7 +104,7 @@ void BufferRevolutions::EndWithout(bool& speedError) {
     ready = complete = true;
     params.averages = 0;
     CountKept(0);
-    TakeErrors(ALL);  // they may have hidden the speed
+    TakeErrors(ALL);  // errors may have hidden the speed
     SetUndefined();
     GetCount().Restart();
     Rearm();

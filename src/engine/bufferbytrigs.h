@@ -14,10 +14,10 @@ namespace engine {
 class BufferByTrigs {
 public:
     struct Limits {
-        int revolutions = 0;  // of a block
+        int revolutions = 0;  // revolutions of a block
         int length = 0;       // samples of a revolution; 0 follows the marks
-        int least = 0;        // samples of a revolution: with fewer the speed is too high,
-        int most = 0;         // and without a mark for so many too low
+        int least = 0;        // samples: after a shorter revolution the speed is too high
+        int most = 0;         // samples: after so many without a mark the speed is too low
     };
     void Set(const Limits& limits);
     void Reset();
@@ -27,7 +27,7 @@ public:
 
     bool IsRunning() const { return m_marks.Len() > 0; }  // the first mark was seen
     bool IsFull() const { return m_marks.Len() > static_cast<uint32_t>(m_limits.revolutions); }
-    void SawPulse() { m_sinceMark = 0; }  // one that is no mark, while waiting for the first
+    void SawPulse() { m_sinceMark = 0; }  // the shaft turns, though this pulse begins no block
 
     const std::vector<float>& Samples() const { return m_samples; }
 
@@ -71,7 +71,7 @@ protected:
 
     /// The collectors hold a block. Answers how many averages are done.
     virtual int Evaluate() = 0;
-    virtual void SetUndefined() = 0;  // the results
+    virtual void SetUndefined() = 0;  // sets all results to FLT_MAX
     virtual mathm::AvgCount& GetCount() = 0;
 
     std::array<BufferByTrigs, 2> m_collectors;  // by signal
@@ -85,8 +85,8 @@ private:
     Revolutions m_revolutions;
     Trigger m_trigger;
     int m_pulsesPerBlock = 1;
-    int m_pulses = 0;    // since the last one that may begin a block
-    double m_speed = 0;  // Hz, the last one that was known in this series
+    int m_pulses = 0;    // pulses since the last one that may begin a block
+    double m_speed = 0;  // Hz, the last speed that was known in this series
 };
 
 }  // namespace engine

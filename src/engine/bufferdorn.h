@@ -11,7 +11,7 @@ namespace engine {
 class BufferDorn : public BufferBlock {
 public:
     struct Params {
-        Blocks blocks;      // of compressed samples; one makes a result
+        Blocks blocks;      // counted in compressed samples; one block makes a result
         double fsin = 0;    // Hz, of the signal
         double dornfs = 0;  // Hz, of the result
         float coef = 1;     // into the unit of the result
@@ -23,16 +23,16 @@ public:
     Kind Type() const override { return DORN; }
 
     std::vector<float> wave;
-    std::vector<uint8_t> marks;  // tacho
+    std::vector<uint8_t> marks;  // tacho marks, by sample of `wave`
 
-    // Of the block, before the compression and behind it.
+    // The input is the block before its compression, the output what came of it.
     float inputRms = 0;
     float outputRms = 0;
     float inputPeak = 0;
     float outputPeak = 0;
 
 private:
-    /// The samples that become two.
+    /// A stretch of the signal that becomes two samples.
     struct Window {
         float greatest = 0;
         float least = 0;

@@ -14,7 +14,7 @@ bool BufferOrda::Set(const Params& p) {
     const Revolutions& r = p.revolutions;
     if (!Check(r, false)) return false;
     m_params = p;
-    SetRevolutions(r, 2, 0);  // the half order needs a fixed one of two turns to begin with
+    SetRevolutions(r, 2, 0);  // a half order takes two turns: all blocks begin with the same one
     m_orda.Set(r.L0, static_cast<float>(r.fsc), static_cast<float>(r.flp), r.anglesAgainstRotation);
 
     // Phases may differ by so much from average to average.
@@ -31,7 +31,8 @@ int BufferOrda::Evaluate() {
         const int line = k == 0 ? L0 / 2 : k * L0;
         real[k] = imaginary[k] = FLT_MAX;
         if (line > m_orda.GetHighestLine()) continue;
-        // Two blocks may begin with different turns of a half order: its phase is known up to 180 degrees.
+        // It is chance which of the two turns of a half order the blocks begin with: its phase is known up to
+        // 180 degrees.
         const bool turn = k == 0 && m_orda.GetImaginary(line) < 0;
         const float coef = turn ? -m_params.coef : m_params.coef;
         real[k] = m_orda.GetReal(line) * coef;

@@ -15,8 +15,8 @@ public:
     struct Params {
         Revolutions revolutions;
         kovra::SpecAveragingTypes averaging = kovra::SpecAveragingTypes::Linear;
-        float coef = 1;  // into the unit of the result, after
-        int I = 0;       // integrations; differentiations below 0
+        float coef = 1;  // into the unit that becomes the result's by the integrations
+        int I = 0;       // integrations of the result; below 0: differentiations
 
         bool operator==(const Params&) const = default;
     };

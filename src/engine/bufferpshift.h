@@ -12,8 +12,8 @@ public:
     struct Params {
         Revolutions revolutions;
         double userSpeed = 0;  // Hz; 0 follows the tacho
-        float coef1 = 1;       // into the units of the signals, after
-        int I1 = 0;            // integrations; differentiations below 0
+        float coef1 = 1;       // into the unit that becomes the signal's by the integrations
+        int I1 = 0;            // integrations of the first signal; below 0: differentiations
         float coef2 = 1;
         int I2 = 0;
 
@@ -23,7 +23,7 @@ public:
     bool IsEq(const Params& params) const { return m_params == params; }
     Kind Type() const override { return PSHIFT; }
 
-    /// Of the second signal to the first; all FLT_MAX where one of them is not known.
+    /// The second signal in relation to the first; all FLT_MAX where one of them is not known.
     mathm::AvgPshift::Result result = {};
 
 private:

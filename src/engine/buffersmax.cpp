@@ -35,7 +35,7 @@ float BufferSmax::GetSmax() const {
     if (!m_sensors.ArePlaced()) return std::numeric_limits<float>::infinity();
     if (!m_sensors.SeePlace()) throw base::ExceptionUnexpected();
 
-    float greatest = 0;  // of the squares: infinite with the first missing sample
+    float greatest = 0;  // of the squared distances; infinite with the first missing sample
     for (int i = 0; i < m_samples1.Len(); ++i) {
         const auto [x, y] = m_sensors.GetPlace(m_samples1.Data()[i], m_samples2.Data()[i]);
         greatest = std::max(greatest, x * x + y * y);

@@ -4,6 +4,7 @@
 #include <cfloat>
 #include <cmath>
 #include <limits>
+#include <numeric>
 
 namespace engine {
 namespace {
@@ -35,12 +36,7 @@ struct Sums {
         }
     }
 
-    static double Total(const float (&lanes)[LANES]) {
-        double total = 0;
-        for (const float lane : lanes)
-            total += lane;
-        return total;
-    }
+    static double Total(const float (&lanes)[LANES]) { return std::accumulate(lanes, lanes + LANES, 0.); }
 };
 
 }  // namespace

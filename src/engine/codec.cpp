@@ -33,7 +33,7 @@ bool DecodeChannel(const uint8_t* packet, int packetLen, int packets, int sample
     return overloads;
 }
 
-/// Of the filter that takes the DC out while the inputs' own high-pass is off.
+/// The coefficient of the filter that takes the DC out while the inputs' own high-pass is off.
 double GetDcBlockerCoef(int fs) {
     const int band = fs <= 32768 ? 32768 : fs <= 65536 ? 65536 : 196608;
     return std::exp(-2 * std::numbers::pi * dcBlockerFrequency / band);
@@ -244,7 +244,7 @@ void Codec::FindPulses(int begin, int end) {
         std::fill(trigger + begin, trigger + end, 0);
 }
 
-/// Whole frames only: the filters keep what they need between them.
+/// Corrects a whole frame at once: the filters keep what they need for the next one.
 void Codec::Correct() {
     for (int i = 0; i < m_slotCount; ++i) {
         const int channel = m_slots[i];

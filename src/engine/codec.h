@@ -36,9 +36,9 @@ public:
     bool Decode(bool manualTrig, double defaultSpeed);
     bool IsFrameFull() const { return m_frame && m_position == m_frame->ns; }
 
-    bool Code();  // the other way round
+    bool Code();  // writes the frame into `raw`, as the board would send it
 
-    double GetInitSeconds() const;  // until the signals are right
+    double GetInitSeconds() const;  // until the corrections for the sensors have settled
 
 private:
     struct DcBlocker {
@@ -59,11 +59,11 @@ private:
     int m_slotCount = 0;
     int m_packetLen = 1;  // bytes
     int m_dataLen = 0;    // bytes of a raw frame before its head
-    int m_position = 0;   // of the next sample in the frame
+    int m_position = 0;   // where the next sample goes in the frame
 
     HeadCheck m_headCheck{true};
-    uint8_t m_counter = 0;                  // of the next coded frame
-    std::array<uint8_t, 8> m_dcBytes = {};  // of the last head that had them
+    uint8_t m_counter = 0;                  // in the head of the next coded frame
+    std::array<uint8_t, 8> m_dcBytes = {};  // the DC values of the last head that had any
 
     // Speed and triggers.
     kovra::TrigEnum m_source = kovra::TrigEnum::Freerun;
@@ -75,8 +75,8 @@ private:
     TrigDelay m_tachoDelay;
 
     // Corrections.
-    double m_dcBlockerCoef = 0;                            // 0 for none
-    std::array<std::optional<DcBlocker>, 4> m_dcBlockers;  // from the first frame on
+    double m_dcBlockerCoef = 0;                            // 0: nothing takes the DC out
+    std::array<std::optional<DcBlocker>, 4> m_dcBlockers;  // by channel, each from its first frame on
     std::array<std::unique_ptr<mathm::Iir>, 4> m_linearizations;
 };
 

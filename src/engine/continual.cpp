@@ -57,7 +57,7 @@ bool Continual::save(uint32_t& count) {
     const kovra::Ret ret = kovra::AppendRecord(
         m_stream, [this](kovra::Stream& out) { return m_meas->SaveData(out, m_meas->m_head.initial_time); });
     if (ret != kovra::Ret::NoError) {
-        m_meas->m_newData = true;  // it may have failed behind SaveData
+        m_meas->m_newData = true;  // the failure may have come after SaveData
         return FailedCall("meas->SaveData(stream, meas->GetHead().initial_time)");
     }
     m_isFirst = false;

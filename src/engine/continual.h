@@ -19,16 +19,16 @@ public:
     static constexpr uint32_t spaceMax = 1000000000;  // bytes for all results of a run
     static constexpr uint32_t cntMax = 694444;        // results of a run, of all cells together
 
-    // On the thread of the screen. The result and the item must outlive the saving.
+    // Called on the screen's thread. The result and the item must outlive the saving.
     bool start(Meas* meas, const std::string& path, kovra::kovra_item* item);
-    /// Afterwards the result is new only if the disk has refused it.
+    /// Ends the saving. Afterwards the result is new only if the disk has refused it.
     bool stop();
 
-    // On the thread of the engine, after each frame.
+    // Called on the engine's thread, after each frame.
 
     /// Answers how many bytes save will write, 0 without a new result.
     bool prepareSave(uint32_t& size);
-    bool save(uint32_t& count);  // counts what it saved
+    bool save(uint32_t& count);  // adds 1 to `count` for a saved result
 
     /// Makes the last saved result a new one of a second later; false when there is none.
     bool repeat();
@@ -47,7 +47,7 @@ private:
     kovra::kovra_item* m_item = nullptr;
     std::string m_path;
     kovra::StreamFileBuffered m_stream;
-    bool m_isFirst = true;  // result of this run, which brings definition and sensors
+    bool m_isFirst = true;  // no result of this run is saved yet; the first brings definition and sensors
     bool m_isRunOver = false;
 };
 

@@ -131,14 +131,6 @@ void EndpointSpec::Take() {
     SetSignal(2, m_buf->wave.data(), m_buf->wave.size());
 }
 
-void EndpointSpeed::Take() {
-    SetValue(0, m_buf->value);
-}
-
-void EndpointDc::Take() {
-    SetValue(0, m_buf->value);
-}
-
 void EndpointGaps::Take() {
     SetValue(0, m_buf1->value);
     SetValue(1, m_buf2->value);
@@ -190,10 +182,6 @@ void EndpointPshift::Take() {
     SetValue(2, m_buf->result.coherence);
 }
 
-void EndpointSmax::Take() {
-    SetValue(0, m_buf->value);
-}
-
 bool EndpointRecord::Set(const Recorder* recorder, Meas* data) {
     if (!recorder) return NullPointer("recorder");
     if (!Bind(data, -1, -1)) return false;
@@ -212,7 +200,7 @@ bool EndpointRecord::Process() {
     return true;
 }
 
-/// Only now it is known whether the disk has taken all.
+/// Only at the end it is known whether the disk has taken the whole recording.
 void EndpointRecord::End() {
     if (m_data->m_status == Meas::Done) Process();
 }

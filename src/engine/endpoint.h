@@ -103,6 +103,8 @@ protected:
     const Source* m_buf2 = nullptr;
 };
 
+// The kinds of results. A comment tells which signals the store gets.
+
 class EndpointWideband : public EndpointOf<BufferWideband, 1, 0> {
 public:
     bool Set(const BufferWideband* buf, kovra::DetectTypes detect, Meas* data) {
@@ -133,13 +135,14 @@ class EndpointSpec : public EndpointOf<BufferSpec, 3, 0> {
     void Take() override;
 };
 
-class EndpointSpeed : public EndpointOf<BufferSpeed, 1, 0> {
-    void Take() override;
+/// The only value of a buffer.
+template <class Source>
+class EndpointValue : public EndpointOf<Source, 1, 0> {
+    void Take() override { this->SetValue(0, this->m_buf->value); }
 };
-
-class EndpointDc : public EndpointOf<BufferDc, 1, 0> {
-    void Take() override;
-};
+using EndpointSpeed = EndpointValue<BufferSpeed>;
+using EndpointDc = EndpointValue<BufferDc>;
+using EndpointSmax = EndpointValue<BufferSmax>;
 
 /// The centre line of a shaft.
 class EndpointGaps : public EndpointOfTwo<BufferDc, 2, -1> {
@@ -172,10 +175,6 @@ class EndpointAps : public EndpointOf<BufferOrda, 2, 0> {
 
 /// Ratio, phase shift and coherence.
 class EndpointPshift : public EndpointOf<BufferPshift, 3, 0> {
-    void Take() override;
-};
-
-class EndpointSmax : public EndpointOf<BufferSmax, 1, 0> {
     void Take() override;
 };
 

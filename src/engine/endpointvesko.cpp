@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cfloat>
 #include <cmath>
+#include <numeric>
 #include <span>
 
 namespace engine {
@@ -10,17 +11,14 @@ namespace {
 
 using Head = kovra::DataHead;
 
-/// The energy of some lines of a spectrum. The Hanning window spreads that of one line over its neighbours,
-/// and half as much again is counted.
+/// The energy of some lines of a spectrum. The Hanning window spreads the energy of one line over its
+/// neighbours, so half as much again is counted.
 double Energy(std::span<const float> amplitudes) {
     constexpr float windowFactor = 1.5f;
-    float sum = 0;
-    for (const float amplitude : amplitudes)
-        sum += amplitude * amplitude;
-    return sum / windowFactor;
+    return std::inner_product(amplitudes.begin(), amplitudes.end(), amplitudes.begin(), 0.f) / windowFactor;
 }
 
-/// That of a peak at a frequency, in Hz.
+/// The energy of the peak at a frequency in Hz: of five lines.
 double EnergyAt(std::span<const float> amplitudes, double frequency) {
     if (frequency <= 0 || frequency > static_cast<double>(amplitudes.size()) + 2) return 0;
     const int centre = static_cast<int>(frequency + 0.5);
@@ -78,7 +76,8 @@ bool EndpointVesko::Process() {
         Evaluate();
         m_hasVelocity = true;
     }
-    // Behind a trigger they are ready one after the other, and each alone could make a machine look sound.
+    // After a trigger velocity and acceleration are ready one after the other, and each alone could make a
+    // machine look sound.
     if (!m_hasVelocity || (m_acceleration && !m_hasAcceleration)) return true;
     m_hasVelocity = m_hasAcceleration = false;
 
@@ -120,7 +119,7 @@ void EndpointVesko::CheckStability() {
     Publish();
 }
 
-/// The head, with what is known of the stability.
+/// Hands the head over to the store, with what is known of the stability.
 void EndpointVesko::Publish() {
     constexpr uint32_t all = Head::UNSTABLE_SPEED | Head::UNSTABLE_AMPLITUDE | Head::UNSTABLE_PHASE;
     m_head.status = (m_head.status & ~all) | m_unstable;

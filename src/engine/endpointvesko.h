@@ -7,7 +7,8 @@
 namespace engine {
 
 /// The condition diagnosis of one measuring point: velocity and acceleration against their limits, and what
-/// the spectrum of the velocity says about the cause. Only the spectrum must be there when the velocity is.
+/// the spectrum of the velocity says about the cause. Any buffer may be null, but a velocity needs its
+/// spectrum.
 class EndpointVesko : public Endpoint {
 public:
     // The spectrum has a line at every Hz.
@@ -38,16 +39,19 @@ private:
     const BufferOrda* m_orders = nullptr;
     const BufferTemperature* m_temperature = nullptr;
 
-    kovra::VeskoVal m_value;  // of the next result
+    kovra::VeskoVal m_value;  // the next result, as far as it is known
     bool m_hasVelocity = false;
     bool m_hasAcceleration = false;
     double m_defaultSpeed = 0;  // Hz
-    bool m_hasTacho = false;    // has told a speed in this run: its 0 is a standstill
+    bool m_hasTacho = false;    // the tacho has told a speed in this run: its 0 is a standstill
 
     std::array<Rotation, 32> m_rotations;  // the latest ones
-    size_t m_rotationCount = 0;            // ever
-    uint32_t m_unstable = 0;               // bits of the head's status; once seen they stay
-    uint32_t m_accelerationErrors = 0;     // its sensor can fail after the velocity was measured
+    size_t m_rotationCount = 0;            // how many there were in this run
+    uint32_t m_unstable = 0;               // bits of the head's status; what was unstable once stays so
+
+    // Bits of the head's status, too: the acceleration can be ready later than the velocity, and have errors
+    // of its own.
+    uint32_t m_accelerationErrors = 0;
 };
 
 }  // namespace engine

@@ -28,11 +28,11 @@ namespace engine {
 
 namespace {
 
-constexpr int rawSamples = 8192;        // of a frame of the board
-constexpr int fastRawFrames = 3;        // that make one of the engine at the fast rate
+constexpr int rawSamples = 8192;        // samples of a channel in a frame of the board
+constexpr int fastRawFrames = 3;        // frames of the board in one of the engine, at the fast rate
 constexpr double waitSeconds = 2;       // until the user is told that the engine waits
-constexpr double icpSettling = 5;       // s, more when a sensor's supply has just been switched on,
-constexpr double highPassSettling = 4;  // and when the codec takes the DC out
+constexpr double icpSettling = 5;       // s of extra settling, when a sensor's supply was just switched on
+constexpr double highPassSettling = 4;  // s of extra settling, when the codec takes the DC out
 
 std::unique_ptr<Engine> instance;
 
@@ -51,7 +51,7 @@ bool LogImpossible(base::lg::Place place = {}) {
     return false;
 }
 
-/// What the kernel knows about a broken stream.
+/// Keeps what the kernel knows about a broken stream.
 void SaveKernelMessages() {
     if (host::current->Run({"dmesg"}, base::paths::logdir + "/dmesg") != 0)
         LogError("Engine: no kernel messages");
@@ -248,7 +248,7 @@ void Engine::StartRecorders() {
     source.settings.highpass = m_setup.stream.highPass;
     source.packets_in_frame = m_frame.ns / 8;
     source.triggerDelay = m_param.trigDelay;
-    source.startTime = m_frame.time + m_settleFrames * m_frameSpan;  // of the first frame they get
+    source.startTime = m_frame.time + m_settleFrames * m_frameSpan;  // when their first frame begins
     for (size_t i = 0; i < 4; ++i) {
         const bool hasAc = i < m_setup.acs.size();
         const bool hasDc = i < m_setup.dcs.size();
@@ -379,7 +379,8 @@ bool Engine::Measure(int waitingFrames) {
     return isOk;
 }
 
-/// Whether buffers that have their results shall go on. Answers false for a setting that is none.
+/// Finds out whether buffers that have their results shall measure again. False for a setting that doesn't
+/// exist.
 bool Engine::IsRetrigDue(bool& isDue) const {
     const kovra::TriggerParam& trig = m_setup.trig;
     if (!m_setup.runup) {
@@ -424,7 +425,7 @@ void Engine::Retrig(bool isTriggered) {
         buffer->Retrig();
 }
 
-bool Engine::EndContinuals(Status::Continual state, int level, const std::string& text) {
+bool Engine::EndContinuals(Status::Saving state, int level, const std::string& text) {
     m_status.continualState = state;
     base::lg::text(level, "runup saving: %s", text.c_str());
     return false;

@@ -57,7 +57,7 @@ public:
     /// Ends the run. Throws std::runtime_error when an exception had ended it before.
     static void destroyInstance();
 
-    /// An engine was created and its thread has not begun.
+    /// The thread of the latest engine has not begun, or there was no engine yet.
     static inline std::atomic<bool> waiting = true;
 
     ~Engine() override;
@@ -70,7 +70,7 @@ public:
     bool EndInitialization();
 
     double m_defaultSpeed = 0;     // Hz, until the tacho gives one; to be set before EndInitialization
-    bool m_useVeskoSpeed = false;  // it is for the condition diagnosis alone
+    bool m_useVeskoSpeed = false;  // the default speed is for the condition diagnosis alone
 
     // Where a chain begins.
     bool JoinStartPointSignal(int channel, const PinSignal*& out);
@@ -89,10 +89,10 @@ public:
     bool JoinFirDecimator(const PinSignal* in, int factor, const PinSignal*& out);
     bool JoinFirInterpolator(const PinSignal* in, int factor, const PinSignal*& out);
 
-    /// From one rate to a lower one. Pins may be null.
+    /// Lowers the sampling rate from fs1 to fs2. Pins may be null.
     bool JoinDecimation(int fs1, int fs2, const PinSignal* signal, const PinTrig* trig, const PinTrig* tacho,
                         const PinSignal*& signalOut, const PinTrig*& trigOut, const PinTrig*& tachoOut);
-    /// To the band of the lower rate, and back to the higher one.
+    /// Lowers the rate from fs1 to fs2 and raises it again, which leaves the band of fs2.
     bool JoinDecimationInterpolation(int fs1, int fs2, const PinSignal* signal, const PinTrig* trig,
                                      const PinTrig* tacho, const PinSignal*& signalOut,
                                      const PinTrig*& trigOut, const PinTrig*& tachoOut);
@@ -145,7 +145,7 @@ public:
     bool JoinRecordEndpoint(Recorder* recorder, Meas* meas);
 
     bool JoinRecorder(const std::string& directory, const kovra::RecordParam& param, Recorder*& out);
-    bool JoinContinual(Continual* continual);  // the caller's, like the results
+    bool JoinContinual(Continual* continual);  // it belongs to the caller, like the results
 
     // The run, for any thread.
 
@@ -156,13 +156,13 @@ public:
         bool manualTrigSource = false;  // the user triggers
         bool manualRunup = false;       // the user says when to measure again
         int32_t lagSeconds = 0;         // by which the engine is behind the board
-        bool speedDetection = false;    // of the setup
+        bool speedDetection = false;    // the run measures nothing but the speed
 
-        // Of saving a run-up.
-        enum Continual : int32_t { NONE, SAVING, PREPARE_FAILED, NO_SPACE, WRITE_FAILED, TOO_MANY };
+        // How the results of a run-up are saved.
+        enum Saving : int32_t { NONE, SAVING, PREPARE_FAILED, NO_SPACE, WRITE_FAILED, TOO_MANY };
         int32_t continualState = NONE;
         uint32_t continualAvail = 1000000000;  // bytes
-        uint32_t continualCount = 0;           // of saved results
+        uint32_t continualCount = 0;           // saved results
 
         uint32_t settleSeconds = 0;  // how long settling takes
         uint32_t settleRemaining = 0;
@@ -210,7 +210,7 @@ private:
     bool IsRetrigDue(bool& isDue) const;
     void Retrig(bool isTriggered);
     bool ProcessContinuals();
-    bool EndContinuals(Status::Continual state, int level, const std::string& text);
+    bool EndContinuals(Status::Saving state, int level, const std::string& text);
 
     Setup m_setup;
     bool m_anglesAgainstRotation = false;  // as the instrument was set when the run was described
@@ -238,20 +238,20 @@ private:
 
     // Where the run stands. Time spans are in 100 ns ticks.
     int64_t m_frameSpan = 1;
-    int64_t m_settleFrames = 0;    // still to come
-    int64_t m_supplyFrames = 0;    // of them: until the sensors are ready
+    int64_t m_settleFrames = 0;    // frames until the chains have settled
+    int64_t m_supplyFrames = 0;    // frames until the sensors are ready, at the beginning of settling
     int64_t m_fadePosition = 0;    // samples
     int64_t m_fadeLen = 0;         // samples
-    int m_rearmFrames = 2;         // after which a wait is shown
-    int m_waitTrigFrames = 0;      // since all buffers wait for a trigger,
-    int m_waitRetrigFrames = 0;    // and since all have their results
+    int m_rearmFrames = 2;         // frames that a wait lasts before it is shown
+    int m_waitTrigFrames = 0;      // frames for which all buffers have waited for a trigger
+    int m_waitRetrigFrames = 0;    // frames for which all buffers have had their results
     bool m_fresh = true;           // no trigger has started the buffers yet
-    bool m_hasTacho = false;       // has told a speed since settling: its 0 is a standstill
+    bool m_hasTacho = false;       // the tacho has told a speed since settling: its 0 is a standstill
     bool m_resetRequest = false;   // the engine is too far behind
     bool m_manualInFrame = false;  // the user triggered in the frame at hand
-    int m_lag = 0;                 // whole seconds
+    int m_lag = 0;                 // whole seconds by which the engine is behind the board
 
-    // When the buffers were last started.
+    // Speed and time when the buffers were last started.
     double m_speedReference = 0;  // Hz
     kovra::_FILETIME m_timeReference;
 };

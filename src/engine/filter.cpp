@@ -42,9 +42,10 @@ std::string Describe(const char* name, const Pin& in, const Pin& out, const Sett
     return text.str();
 }
 
-/// Puts together the marks of `factor` samples each; true when there were two in one group.
-template <int factor>
-bool JoinMarks(const uint8_t* in, uint8_t* out, int count) {
+/// Puts together the marks of `factor` samples each; true when there were two in one group. It is faster with
+/// a factor that the compiler knows.
+template <class Factor>
+bool JoinMarks(const uint8_t* in, uint8_t* out, int count, Factor factor) {
     uint8_t merged = 0;
     for (int i = 0; i < count; ++i) {
         uint8_t mark = 0;
@@ -59,17 +60,9 @@ bool JoinMarks(const uint8_t* in, uint8_t* out, int count) {
 }
 
 bool JoinMarks(const uint8_t* in, uint8_t* out, int count, int factor) {
-    if (factor == 2) return JoinMarks<2>(in, out, count);
-    if (factor == 3) return JoinMarks<3>(in, out, count);
-    bool merged = false;
-    for (int i = 0; i < count; ++i, in += factor) {
-        out[i] = 0;
-        for (int j = 0; j < factor; ++j) {
-            merged |= out[i] && in[j];
-            out[i] |= in[j];
-        }
-    }
-    return merged;
+    if (factor == 2) return JoinMarks(in, out, count, std::integral_constant<int, 2>());
+    if (factor == 3) return JoinMarks(in, out, count, std::integral_constant<int, 3>());
+    return JoinMarks<int>(in, out, count, factor);
 }
 
 }  // namespace
@@ -144,7 +137,7 @@ bool TrigDelayer::Set(const Params& params) {
     m_params = params;
     m_pinOut.Init(*params.in);
     m_pinOut.delay += params.count * m_pinOut.numerator / m_pinOut.denominator;
-    SetOutput(params.in->datalen + params.count);
+    SetOutput(params.in->datalen + params.count);  // the marks that wait stand behind those of the frame
     m_pinOut.datalen = params.in->datalen;
     return true;
 }

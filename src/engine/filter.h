@@ -19,8 +19,8 @@ public:
     enum Kind {
         LP = 1,
         HP = 2,
-        HPI = 3,   // integrates once,
-        HPII = 4,  // and twice
+        HPI = 3,   // a high-pass that integrates once
+        HPII = 4,  // a high-pass that integrates twice
         TRIG_DELAY = 6,
         TRIG_DECIMATOR = 8,
         FIR_DECIMATOR = 9,
@@ -30,14 +30,14 @@ public:
 
     virtual ~Filter() = default;
     virtual Kind Type() const = 0;
-    virtual void Reset() = 0;  // its memory stays
+    virtual void Reset() = 0;  // empties the output; what a signal filter remembers stays
     virtual bool Process() = 0;
-    virtual void SetCalInt1(float) {}  // the board's correction of one integration,
-    virtual void SetCalInt2(float) {}  // and of two
+    virtual void SetCalInt1(float) {}  // the board's correction of one integration
+    virtual void SetCalInt2(float) {}  // the board's correction of two integrations
     virtual int GetIntegrals() const { return 0; }
     virtual double GetInitSeconds() const { return leastSettling; }  // until it has settled
     virtual std::string Description() const = 0;
-    virtual int GetTrigDelay() const { return 0; }  // of its marks, in samples of the frame
+    virtual int GetTrigDelay() const { return 0; }  // by which its marks come late, in samples of the frame
 };
 
 /// A filter with an output array of its own.
@@ -131,7 +131,7 @@ public:
     int GetTrigDelay() const override { return m_pinOut.delay; }
 
 private:
-    Params m_params = {};  // the output array has the delayed marks behind those of the frame
+    Params m_params = {};
 };
 
 /// Keeps the marks in step with a decimated signal.
@@ -195,7 +195,7 @@ public:
 private:
     Params m_params = {};
     float m_held = 0;
-    float m_decay = 0;  // from sample to sample
+    float m_decay = 0;  // factor from sample to sample
 };
 
 }  // namespace engine

@@ -12,7 +12,7 @@ namespace engine {
 /// What the board sent, decoded: the samples that every chain begins with. Its arrays stay where they are for
 /// a whole run.
 struct Frame {
-    std::array<uint8_t, 16> head = {};  // the last one received
+    std::array<uint8_t, 16> head = {};  // of the last raw frame
     int32_t ns = 0;                     // samples a channel
     int32_t fs = 1;                     // Hz
 
@@ -24,8 +24,8 @@ struct Frame {
     std::array<float, 4> dc = {};  // mV
     std::array<bool, 4> dcOverloads = {};
 
-    // Filters remember errors. In s: from the last frame with an error to the end of this one, and how long
-    // the correction of the channel takes to forget it.
+    // Filters remember errors. By channel, in s: the time from its last frame with an error to the end of
+    // this one, and the time that the correction of its sensor takes to forget an error.
     static constexpr double NEVER = std::numeric_limits<double>::infinity();
     std::array<double, 4> sinceIcpError = {NEVER, NEVER, NEVER, NEVER};
     std::array<double, 4> sinceOverload = {NEVER, NEVER, NEVER, NEVER};
@@ -35,18 +35,20 @@ struct Frame {
     containers::Signal<uint8_t> tacho;     // pulses that count
     containers::Signal<float> speeds;      // Hz, for each sample; 0 while none is known
     double speed = 0;                      // Hz, at the beginning of the frame
-    bool speedKnown = false;               // by then: measured, or waited for long enough
+    bool speedKnown = false;               // `speed` was measured, or waited for long enough
     containers::Signal<uint8_t> trigger;   // marks that start a block
 
     kovra::_FILETIME time;
-    uint32_t battery = 0xFFFF;  // raw words, see engine::frame2temperature and device::BatteryVolts
+
+    // Raw words, see device::BatteryVolts and engine::frame2temperature.
+    uint32_t battery = 0xFFFF;
     uint32_t tempExt = 0;
     uint32_t tempInt = 0;
 
     bool Set(int samples);
     void CopyDataTo(Frame& other) const;
 
-    /// The same but for a step of the board's converters.
+    /// Whether both hold the same samples, but for a step of the board's converters.
     bool CompareData(const Frame& other) const;
 };
 

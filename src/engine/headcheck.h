@@ -13,7 +13,7 @@ class HeadCheck {
 public:
     explicit HeadCheck(bool countFrames) : m_countFrames(countFrames) {}
 
-    /// Whether the head is one, and the one that follows the last. Logs what is wrong.
+    /// Whether this is a head, and with `countFrames` the one after the last. Logs what is wrong.
     bool check(const uint8_t* head);
 
 private:

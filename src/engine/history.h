@@ -12,14 +12,14 @@ namespace engine {
 /// the points.
 struct History {
     containers::Signal<kovra::_FILETIME> m_times;            // oldest first
-    containers::Signal<double> m_seconds;                    // the same, since m_ref
+    containers::Signal<double> m_seconds;                    // m_times in s since m_ref
     containers::List<containers::Signal<float>> m_channels;  // FLT_MAX for a missing value
-    containers::List<std::string> m_names;                   // of the channels
+    containers::List<std::string> m_names;                   // names of the channels
 
     kovra::_FILETIME m_ref;
-    kovra::_FILETIME m_min;  // the part that is shown
-    kovra::_FILETIME m_max;
-    kovra::_FILETIME m_actual;  // under the cursor
+    kovra::_FILETIME m_min;     // from here the trend is shown
+    kovra::_FILETIME m_max;     // up to here the trend is shown
+    kovra::_FILETIME m_actual;  // the time under the cursor
 
     /// Starts with empty channels. The times stay.
     void initCnt(uint32_t count);
@@ -33,7 +33,7 @@ struct History {
 
     bool isTrend() const { return m_channels.Len() > 0 && m_min < m_max; }
 
-    /// Drops the newest points.
+    /// Keeps so many points, the oldest ones.
     void reduceLen(uint32_t length);
 };
 

@@ -51,7 +51,10 @@ void Input::ThreadFunc() {
         const std::lock_guard lock(m_mutex);
         m_status.notSetUp = !m_ring || m_frameLen == 0;
         m_status.reading = !m_status.notSetUp;
-        if (m_status.notSetUp) return;
+        if (m_status.notSetUp) {
+            base::lg::text(base::lg::error, "input reading start error not set up");
+            return;
+        }
     }
     Log("reading started");
     if (!OnStart()) {

@@ -17,7 +17,7 @@ class Input : public base::Thread {
 public:
     struct Status {
         bool reading = false;
-        bool notSetUp = false;  // it was started without DoSetup
+        bool notSetUp = false;  // the input was started without DoSetup
         bool error = false;     // nothing more will come
         int32_t level = 0;      // frames that wait
     };
@@ -43,7 +43,7 @@ protected:
     virtual bool IsFirstHead() const { return false; }  // the stream opens with a head
     virtual bool ReadStream(uint8_t* bytes, int count) = 0;
     virtual bool OnFrame(const uint8_t*, int) { return true; }
-    virtual bool WaitIfFul() const { return false; }  // else a full ring ends the reading
+    virtual bool WaitIfFul() const { return false; }  // false: a full ring ends the reading
 
     const device::StreamSetup m_setup;
     device::StreamParam m_param;
@@ -55,14 +55,14 @@ private:
     bool Fail(const char* text);
 
     static constexpr int slotCount = 512;
-    static constexpr int fullLimit = slotCount - 1;  // one is being written
+    static constexpr int fullLimit = slotCount - 1;  // one slot is being written
 
     uint8_t* Slot(int index) { return m_ring.get() + static_cast<size_t>(index) * m_frameLen; }
 
     int m_frameLen = 0;
     std::unique_ptr<uint8_t[]> m_ring;
-    int m_write = 0;  // the reading thread's
-    int m_read = 0;   // the engine's
+    int m_write = 0;  // the slot for the next frame; the reading thread's
+    int m_read = 0;   // the slot of the oldest frame; the engine's
 
     mutable std::mutex m_mutex;  // guards the status
     std::condition_variable m_changed;

@@ -12,7 +12,7 @@ namespace engine {
 namespace {
 
 constexpr double fullTurn = 2 * std::numbers::pi;
-constexpr std::chrono::milliseconds look{10};  // at whether to go on
+constexpr std::chrono::milliseconds nap{10};  // between two looks at whether the generator was stopped
 
 }  // namespace
 
@@ -52,7 +52,7 @@ bool InputMath::ReadStream(uint8_t* bytes, int count) {
     const std::chrono::duration<double> span(static_cast<double>(m_frame.ns) / m_setup.fsc);
     m_next += std::chrono::duration_cast<std::chrono::nanoseconds>(device::Scaled(span));
     while (m_run && std::chrono::steady_clock::now() < m_next)
-        std::this_thread::sleep_until(std::min(m_next, std::chrono::steady_clock::now() + look));
+        std::this_thread::sleep_until(std::min(m_next, std::chrono::steady_clock::now() + nap));
     return true;
 }
 

@@ -27,11 +27,11 @@ private:
     containers::Signal<uint8_t> m_raw;
     Frame m_frame;
     Codec m_codec;
-    std::chrono::steady_clock::time_point m_next;  // frame's time
+    std::chrono::steady_clock::time_point m_next;  // when the next frame is due
 
     const double m_step;  // radians from sample to sample
     const double m_amplitude;
-    double m_phase;  // of the next sample
+    double m_phase;  // radians at the next sample
     double m_last = -1;
 };
 

@@ -4,6 +4,7 @@
 #include "engine/engine.h"
 #include "engine/filter.h"
 #include "engine/recorder.h"
+#include "mathm/fir.h"
 #include "wrapper/texts/triggers.h"
 
 namespace engine {
@@ -14,11 +15,11 @@ using base::lg::FailedCall;
 using base::lg::NullPointer;
 using base::lg::Place;
 
-constexpr double dcBlockerMemory = 8;  // s, of an overload: five of its time constants
+constexpr double dcBlockerMemory = 8;  // s until an overload has left the DC blocker: five time constants
 
 /// By how many samples of the higher rate the filter of a change by 2 or 3 delays the signal.
 int GetFirDelay(int factor) {
-    return factor == 2 ? 43 : factor == 3 ? 65 : 0;
+    return static_cast<int>(mathm::GetFirTaps(factor).size() / 2);
 }
 
 /// The node with these settings: one that there is already, or a new one. Null when it cannot be set up.
@@ -66,7 +67,8 @@ bool Engine::JoinStartPointSignal(int channel, const PinSignal*& out) {
     if (channel >= static_cast<int>(m_frame.ac.size())) return FailedCall("channel < device::AC_CNT");
     if (!m_setup.stream.chon[channel]) return FailedCall("m_setup.stream.chon[channel]");
     if (!AddStartPoint(m_startpointsSignal, m_frame.ac[channel], out)) return false;
-    if (m_setup.stream.highPass) m_startpointsSignal.back()->initSeconds = dcBlockerMemory;  // as all others
+    // Only the latest point can be without it.
+    if (m_setup.stream.highPass) m_startpointsSignal.back()->initSeconds = dcBlockerMemory;
     return true;
 }
 
@@ -436,7 +438,7 @@ bool Engine::JoinRecorder(const std::string& directory, const kovra::RecordParam
     return true;
 }
 
-/// The first one tells how much room there is.
+/// The first one that joins tells how much room there is on the disk.
 bool Engine::JoinContinual(Continual* continual) {
     if (!continual) return NullPointer("continual");
     if (m_continuals.empty()) {

@@ -57,7 +57,7 @@ Shape ShapeOf(DataType type) {
     return shape == std::end(SHAPES) ? Shape{type} : *shape;
 }
 
-constexpr int ORDERS = 11;  // of which one half is the first
+constexpr int ORDERS = 11;  // the half order, and 1 to 10
 
 /// The names of a kind's trend channels.
 std::vector<std::string> ChannelNames(const kovra::DataCellTypeParam& param) {
@@ -152,7 +152,8 @@ std::vector<float> TrendValues(const Meas& meas) {
     }
 }
 
-/// Before the memory for a signal is taken: a damaged file may name any length.
+/// Whether a stream holds so many more bytes. To be asked before memory is taken, since a damaged file may
+/// name any length.
 bool HasBytes(kovra::Stream& stream, int64_t count) {
     return count >= 0 && count <= stream.Len() - stream.Tell();
 }
@@ -288,7 +289,7 @@ void Meas::insertToTrend() {
 
 bool Meas::AppendTo(const std::string& path, const kovra::_FILETIME& time) {
     if (!m_newData) return true;
-    // Also when this fails: what was measured together stays together.
+    // Set also when this fails: what was measured together stays together.
     m_head.time = m_head.initial_time = time;
     const bool whole = path == m_savedPath && kovra::GetFileLen(path) == m_savedLength;
     if (!whole && !kovra::CutUnfinished(path, m_param, m_head.id, &m_isDamagePutAway))

@@ -41,7 +41,7 @@ struct Meas {
 
     kovra::DataCellTypeParam m_param;
 
-    // Of the channels that take part; one of the lists is always empty.
+    // The sensors of the channels that take part; one of the lists is always empty.
     containers::List<kovra::ACSensorParam> m_acsensors;
     containers::List<kovra::DCSensorParam> m_dcsensors;
 
@@ -61,7 +61,8 @@ struct Meas {
     bool m_unfinished = false;    // averages of it are still to come
     bool m_savePrepared = false;  // SaveData may follow
 
-    // The file that the last result went to, and how long it was then: it needs no other look for halves.
+    // The file that the last result went to, and how long it was then. While it has that length, nobody has
+    // to look for an unfinished result in it.
     std::string m_savedPath;
     uint64_t m_savedLength = 0;
     bool m_isDamagePutAway = false;  // damaged results were in the way, and whoever saves has not told it yet
@@ -93,13 +94,14 @@ struct Meas {
     const containers::Signal<float>* GetSignal(uint32_t index) const;
     /// The first value of a signal, or a later one; FLT_MAX when there is none.
     float GetValue(uint32_t signal, uint32_t index = 0) const;
-    /// Those that looked at a shaft from their angles.
+    /// The two sensors that looked at a shaft, by their angles; without such a pair, sensors that see
+    /// nothing.
     mathm::ShaftSensors GetShaftSensors() const;
 
     bool isCsvAble() const;
     bool isCsvTrendAble() const;
 
-    // For the project's item of the data cell.
+    // What the project's item of the data cell keeps of the result.
     bool SetPreview(kovra::DataPreview& preview) const;
     bool SetDatacellFlag(uint8_t& flag) const;
 

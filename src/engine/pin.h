@@ -13,10 +13,10 @@ inline constexpr double leastSettling = 1;  // s
 
 /// A stream of samples.
 struct PinSignal {
-    int32_t id = count++;  // for the log
+    int32_t id = count++;  // tells pins apart in the log
     const float* data = nullptr;
-    int32_t datalen = 0;                 // of a whole frame
-    int32_t readylen = 0;                // valid in this frame: all or none, but behind IIR filters
+    int32_t datalen = 0;                 // samples of a whole frame
+    int32_t readylen = 0;                // valid in this frame: all or none
     double initSeconds = leastSettling;  // until all filters before it have settled
 
     PinSignal() = default;
@@ -34,10 +34,12 @@ struct PinTrig {
     const uint8_t* data = nullptr;
     int32_t datalen = 0;
     int32_t readylen = 0;
-    bool merged = false;      // two marks fell into one decimated sample
-    int32_t delay = 0;        // of the marks behind the frame, in samples of the frame
-    int32_t numerator = 1;    // samples of the frame for one of this pin,
-    int32_t denominator = 1;  // as a fraction
+    bool merged = false;  // two marks fell into one decimated sample
+    int32_t delay = 0;    // by which its marks come late, in samples of the frame
+
+    // One sample of this pin stands for numerator / denominator samples of the frame.
+    int32_t numerator = 1;
+    int32_t denominator = 1;
 
     PinTrig() = default;
     PinTrig(const PinTrig&) = delete;

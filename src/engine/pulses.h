@@ -49,11 +49,11 @@ public:
     bool Process(bool pulse);
 
     double Frequency() const { return m_frequency; }  // Hz, 0 while there is none
-    bool IsKnown() const { return m_isKnown; }        // measured, or waited for long enough
+    bool IsKnown() const { return m_isKnown; }        // a speed was measured, or waited for long enough
 
 private:
-    static constexpr int glitchRatio = 8;  // of the last period to the time since the last pulse
-    static constexpr int glitchesMax = 10;
+    static constexpr int glitchRatio = 8;   // a pulse after less than 1/8 of the last period does not count
+    static constexpr int glitchesMax = 10;  // after so many of them the speed is measured anew
 
     double Measure(int64_t period);
 
@@ -80,7 +80,7 @@ private:
         int glitches = 0;        // since the last pulse
     };
     State m_state;
-    Periods m_turn;  // no room with a single pulse
+    Periods m_turn;  // the periods of one turn; no room with one pulse a turn
     double m_frequency = 0;
 };
 

@@ -5,6 +5,7 @@
 #include <cfloat>
 #include <cstring>
 #include <new>
+#include <span>
 
 #include "base/lg.h"
 #include "engine/frame.h"
@@ -132,20 +133,19 @@ void Recorder::SetTrigger() {
     m_clock = m_header.param.startTime;
     if (!m_report.waiting) return;
 
-    m_header.param.startTime = {};  // until it is known
+    m_header.param.startTime = {};  // the trigger will tell it
     m_report.header = m_header;
     if (settings.trigger == kovra::RXC_RecorderTrigger::Amplitude) {
         const uint32_t channel = std::min<uint32_t>(settings.triggerChannel, 3);
-        const float level = settings.triggerLevel * m_header.param.ac[channel].sensitivity;
-        m_amplitude = AmplitudeTrigger{.level = level, .last = level};
+        m_amplitude.emplace(settings.triggerLevel * m_header.param.ac[channel].sensitivity);
     }
 
-    // Kept as float minutes: 17 s come back as 16.99999.
+    // The pretrigger is kept as float minutes: 17 s come back as 16.99999.
     const double ticks = std::round(settings.pretrigger * 60000.) * 10000;
     const double count = std::trunc(ticks / static_cast<double>(m_report.frameInterval));
     if (!(count >= 1)) return;
     try {
-        // What could not be recorded needs no memory either.
+        // Frames that could not be recorded need no memory either.
         if (count * m_report.frameDataBytesLen > static_cast<double>(sizeMax)) throw std::bad_alloc();
         RecorderPretrigFrame frame;
         frame.data.SetLen(m_report.frameDataBytesLen);
@@ -242,21 +242,14 @@ void Recorder::ShowValues(const Frame& frame) {
     m_report.dcOverloads = frame.dcOverloads;
 }
 
-bool Recorder::AmplitudeTrigger::Test(const float* samples, int count) {
-    for (int i = 0; i < count; ++i) {
-        const float before = std::exchange(last, samples[i]);
-        if (level >= 0 ? last >= level && before < level : last <= level && before > level) return true;
-    }
-    return false;
-}
-
 bool Recorder::IsTriggered(const Frame& frame) {
     if (!m_amplitude) return std::ranges::any_of(frame.rawTacho, [](uint8_t mark) { return mark != 0; });
 
     const uint32_t channel = std::min<uint32_t>(m_header.usedRecordSettings.triggerChannel, 3);
-    if (m_header.param.IsAcUsed(channel))
-        return m_amplitude->Test(m_frameData.acs[channel]->data, m_frameData.datalen);
-    return m_amplitude->Test(frame.ac[channel].Data(), frame.ns);
+    const std::span samples = m_header.param.IsAcUsed(channel)
+                                  ? std::span(m_frameData.acs[channel]->data, m_frameData.datalen)
+                                  : std::span(frame.ac[channel].Data(), frame.ns);
+    return std::ranges::any_of(samples, [this](float sample) { return m_amplitude->Process(sample); });
 }
 
 /// The recording begins with the frames from before the trigger.
@@ -339,7 +332,10 @@ void Recorder::stop() {
     const bool kept = m_data->close() && m_preview->close() &&
                       kovra::Synchronise(kovra::AppendPath(m_path, kovra::REC_DATA)) &&
                       kovra::Synchronise(kovra::AppendPath(m_path, kovra::REC_PREVIEW));
-    if (!kept && m_report.status == RecorderStat::Ok) FailFile();
+    if (!kept) {
+        lg::text(lg::error, "Recorder: error closing the files - errno %d (%s)", errno, std::strerror(errno));
+        if (m_report.status == RecorderStat::Ok) FailFile();
+    }
     m_data.reset();
     m_preview.reset();
     m_report.icpErrors = m_errors.icp;

@@ -10,6 +10,7 @@
 
 #include "base/file.h"
 #include "engine/framedata.h"
+#include "engine/pulses.h"
 #include "engine/recorderreport.h"
 #include "kovra/measure/kindparams.h"
 
@@ -35,9 +36,9 @@ class RecorderPretrig {
 public:
     RecorderPretrig(uint32_t count, const RecorderPretrigFrame& frame) : m_frames(count, frame) {}
 
-    RecorderPretrigFrame& getWr();  // the oldest frame's, once all are used
+    RecorderPretrigFrame& getWr();  // the frame to fill next: the oldest one, once all are used
     uint32_t getRdCnt() const { return m_count; }
-    const RecorderPretrigFrame& getRd(uint32_t index) const;  // the oldest first
+    const RecorderPretrigFrame& getRd(uint32_t index) const;  // 0 is the oldest one
 
 private:
     std::vector<RecorderPretrigFrame> m_frames;
@@ -65,17 +66,10 @@ public:
     /// The bytes that a recording may still grow: 5 % of the disk stay free.
     static uint64_t getAvailBytes(const struct statvfs& disk, uint64_t used, uint64_t needed);
 
-    /// How long they last, in 100 ns ticks.
+    /// How long a recording can go on with so many free bytes, in 100 ns ticks.
     static int64_t getAvailInterval(uint64_t bytes, uint32_t frameBytes, int64_t frameInterval);
 
 private:
-    /// Waits for a signal to pass a level, upwards or, when it is negative, downwards.
-    struct AmplitudeTrigger {
-        float level;  // mV
-        float last;
-        bool Test(const float* samples, int count);
-    };
-
     bool Fail(RecorderStat status);
     bool FailFile();  // errno says why
     void SetStream(const kovra::SignalSourceParam& stream);
@@ -101,12 +95,12 @@ private:
 
     RecorderPretrigFrame m_frame;
     RecorderPretrigFrame::Errors m_errors;  // of all frames that were written
-    uint8_t m_counter = 0;                  // of frames, in their heads
+    uint8_t m_counter = 0;                  // in the head of the next frame
     std::unique_ptr<base::File> m_data;
     std::unique_ptr<base::File> m_preview;
 
-    kovra::_FILETIME m_clock;  // time of the frame in hand, while waiting
-    std::optional<AmplitudeTrigger> m_amplitude;
+    kovra::_FILETIME m_clock;                  // time of the frame at hand, until the trigger comes
+    std::optional<LevelDetector> m_amplitude;  // without one the tacho triggers
     std::optional<RecorderPretrig> m_pretrig;
 };
 

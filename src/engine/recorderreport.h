@@ -23,7 +23,7 @@ struct RecorderReport {
     bool finished = false;  // the demanded length is recorded
     bool waiting = false;   // for the trigger
     uint32_t framesWritten = 0;
-    uint32_t framesRequired = 0;  // 0 until it is stopped by hand
+    uint32_t framesRequired = 0;  // 0: goes on until it is stopped by hand
     int64_t frameInterval = 0;    // 100 ns ticks
     int64_t recordLength = 0;     // 100 ns ticks
 
@@ -40,7 +40,7 @@ struct RecorderReport {
     std::vector<float> dc[4];  // one value
     std::vector<float> tacho;  // one value
 
-    // As in the frame; at the end those of all recorded ones.
+    // By channel: the errors of the last frame; when the recording has ended, those of all its frames.
     std::array<bool, 4> icpErrors = {};
     std::array<bool, 4> overloads = {};
     std::array<bool, 4> dcOverloads = {};

@@ -31,7 +31,7 @@ public:
         std::copy(m_data.begin(), m_data.begin() + m_position, out);
     }
 
-    // In no particular order, but that of other rings that were written alike.
+    // The samples as they lie in memory: in the same order as in other rings that were written alike.
     const T* Data() const { return m_data.data(); }
     auto begin() const { return m_data.begin(); }
     auto end() const { return m_data.end(); }
@@ -48,7 +48,7 @@ private:
     }
 
     std::vector<T> m_data;
-    int m_position = 0;  // of the oldest
+    int m_position = 0;  // where the oldest sample lies
 };
 
 }  // namespace engine

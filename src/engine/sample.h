@@ -12,7 +12,8 @@ inline constexpr double dcStep = 6025. / 8192;       // mV, of the DC converter
 /// What one of the AC converters answers beyond this, either way, is no measured value.
 inline constexpr int32_t acLimit = 0x7E0000;
 
-// An AC sample has 3 bytes, the least one first. Before calibration. An overload is only ever set.
+// An AC sample has 3 bytes, the least one first; its value is the one before calibration. `overload` is never
+// cleared.
 float frame2ac(const uint8_t* bytes, bool& overload);
 void ac2frame(float value, uint8_t* bytes);
 

@@ -12,12 +12,12 @@ namespace engine {
 
 /// What a run of the engine measures with.
 struct Setup {
-    std::string inputPath;  // of a signal to play; empty for the measurement board
+    std::string inputPath;  // a file with frequency, RMS value and phase of a sine; empty: the board measures
     device::StreamSetup stream;
     kovra::TriggerParam trig = kovra::TriggerParam::def;
     kovra::TachoSensorParam tacho = kovra::TachoSensorParam::def;
 
-    // By channel.
+    // The sensors, by channel.
     std::vector<kovra::ACSensorParam> acs;
     std::vector<kovra::DCSensorParam> dcs;
     std::vector<kovra::TachoSensorParam> tachos;
@@ -25,7 +25,7 @@ struct Setup {
     bool speedDetection = false;          // nothing but the speed is wanted
     bool runup = false;                   // the run-up's mode says when to measure again
     uint32_t prolongation = 0;            // s of settling, on top of what the chain needs
-    std::array<std::string, 4> linFiles;  // what makes a sensor linear, by AC channel
+    std::array<std::string, 4> linFiles;  // filters that make sensors linear, by AC channel; empty for none
 };
 
 }  // namespace engine

@@ -9,7 +9,7 @@ enum class SpeedSource : int32_t {
     None = 0,
     Tacho = 1,
     Entered = 2,
-    Selected = 3,  // from the lines of a spectrum
+    Selected = 3,  // chosen from the lines of a spectrum
 };
 
 struct Speed {

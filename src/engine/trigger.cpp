@@ -6,8 +6,8 @@ namespace engine {
 
 bool Trigger::Init(bool freeRun, int pretrig, unsigned ns) {
     m_freeRun = freeRun;
-    if (freeRun) pretrig = 0;  // may be left over from a trigger
-    m_delay = pretrig < 0 && ns > 0 ? std::min<uint64_t>(uint64_t{ns} * -int64_t{pretrig} / 100, ns - 1) : 0;
+    if (freeRun) pretrig = 0;  // the setting may be left over from a trigger
+    m_delay = GetPretrigLen(-pretrig, ns);
     m_pretrig = GetPretrigLen(pretrig, ns);
     Reset();
     return true;

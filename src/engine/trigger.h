@@ -35,7 +35,7 @@ private:
     bool m_freeRun = true;
     unsigned m_delay = 0;
     unsigned m_pretrig = 0;
-    unsigned m_marks = 1;  // for each sample of the delay
+    unsigned m_marks = 1;  // marks for each sample of the delay
 
     bool m_triggered = true;
     bool m_counting = false;  // the mark came, the delay runs

@@ -22,8 +22,10 @@ struct VeskoVal {
     uint8_t misalignmentPct = 0;
     uint8_t otherPct = 0;
 
-    double velAlert = 0;  // limits at the speed of the machine
+    // Alert limits at the speed of the machine.
+    double velAlert = 0;
     double accAlert = 0;
+
     double unbalance = 0;
     double misalignment = 0;
     double looseness = 0;
@@ -47,15 +49,15 @@ namespace engine::vesko {
 /// acceleration.
 double getAlert(double rpm, int curve, double scale);
 
-uint8_t codePercent(double value, double full);  // of 255
-double decodePercent(uint8_t code);
+uint8_t codePercent(double value, double full);  // 255 for `full` and more
+double decodePercent(uint8_t code);              // 100 for 255
 uint8_t temperaturePercent(double celsius);
 
 /// Finds out what shakes the machine, from the energies at the running speed, at twice the speed, at three to
 /// seven times the speed, and of the whole spectrum. No component becomes greater than the velocity.
 void vesko(double e1, double e2, double e37, double total, kovra::VeskoVal& value);
 
-/// The same as energies, without the bound. Answers that of the unbalance.
+/// The same, but the components stay energies and have no bound. Answers the unbalance.
 double vesko(double e1, double e2, double e37, double total, double& unbalance, double& misalignment,
              double& looseness, double& other);
 
@@ -76,7 +78,7 @@ namespace kovra {
 
 using engine::vesko::getAlert;
 
-// With a scale for each limit.
+// As in engine::vesko, with a scale for each limit.
 void calcAlerts(VeskoVal& value, double rpm, double velScale, double accScale);
 void calcAlertsAndPercent(VeskoVal& value, double rpm, double velScale, double accScale);
 

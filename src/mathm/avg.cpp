@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cfloat>
 #include <cmath>
-#include <numbers>
 #include <numeric>
 
+#include "kovra/core/recalculate.h"
 #include "kovra/core/values.h"
 #include "mathm/phase.h"
 
@@ -14,8 +14,6 @@ namespace {
 
 using kovra::DetectTypes;
 using kovra::StatAveragingTypes;
-
-constexpr auto toRadians = static_cast<float>(std::numbers::pi / 180);
 
 bool IsDefined(float value) {
     return value < FLT_MAX;
@@ -220,16 +218,16 @@ void AvgOrda::Process(const float* real, const float* imaginary, float* amplitud
 AvgPshift::Result AvgPshift::Process(float amplitude1, float phase1, float amplitude2, float phase2) {
     constexpr Result undefined = {FLT_MAX, FLT_MAX, FLT_MAX};
     const bool first = Next();
-    if (!IsDefined(amplitude1) || !IsDefined(amplitude2))
-        m_power1 = m_power2 = FLT_MAX;
-    else if (first)
+    if (first) {
         m_power1 = m_power2 = 0;
+        m_cross = 0;
+    }
+    if (!IsDefined(amplitude1) || !IsDefined(amplitude2)) m_power1 = FLT_MAX;  // for the rest of the series
     if (!IsDefined(m_power1)) return undefined;
 
-    if (first) m_cross = 0;
     m_power1 += amplitude1 * amplitude1;
     m_power2 += amplitude2 * amplitude2;
-    m_cross += std::polar(amplitude1, -phase1 * toRadians) * std::polar(amplitude2, phase2 * toRadians);
+    m_cross += kovra::ap_2_complex(amplitude1, -phase1) * kovra::ap_2_complex(amplitude2, phase2);
     if (first) {
         if (amplitude1 == 0) return undefined;
         return {amplitude2 / amplitude1, kovra::ValidatePhase(phase2 - phase1), 1};

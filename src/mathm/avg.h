@@ -20,7 +20,7 @@ public:
     }
     void Restart() { m_count = m_n < 2 ? 1 : 0; }
 
-    /// Takes one more; true when it is the first of a series.
+    /// Counts the next result; true when it is the first of a series.
     bool Next() {
         if (m_n < 2) return true;
         m_count = m_count >= m_n ? 1 : m_count + 1;
@@ -29,14 +29,14 @@ public:
 
     uint32_t GetCount() const { return m_count; }
     bool IsComplete() const { return m_count >= m_n; }
-    bool IsAtStart() const { return m_count == 0 || IsComplete(); }  // the next one begins a series
+    bool IsAtStart() const { return m_count == 0 || IsComplete(); }  // the next result begins a series
 
 protected:
     uint32_t m_n = 1;
     uint32_t m_count = 1;
 };
 
-/// Single values.
+/// Averages single values.
 class AvgStat : public AvgCount {
 public:
     virtual ~AvgStat() = default;
@@ -57,7 +57,7 @@ protected:
     virtual void OnProcess(float& value) = 0;
 };
 
-/// Single values in a window that moves on with each: the result is that of the last N.
+/// Averages single values in a window that moves on with each: the result is that of the last N.
 class AvgStatFloat : public AvgStat {
 public:
     explicit AvgStatFloat(uint32_t n) {
@@ -100,9 +100,9 @@ class AvgStatFloatMed : public AvgStatFloat {
     float calc() const override;
 };
 
-float median(std::vector<float> values);  // 0 of none
+float median(std::vector<float> values);  // 0 when there are no values
 
-/// Vectors of one length, value by value.
+/// Averages vectors of one length, value by value.
 class Avg : public AvgCount {
 public:
     virtual ~Avg() = default;
@@ -114,7 +114,7 @@ public:
 protected:
     Avg(uint32_t length, uint32_t n);
 
-    std::vector<float> m_running;
+    std::vector<float> m_running;  // sums, or the greatest values so far
 };
 
 class AvgLinear : public Avg {
@@ -129,14 +129,14 @@ public:
     void Process_I(std::vector<float>& values) override;
 };
 
-/// Complex lines: the power average or the peak of each, and its phase while that is steady.
+/// Averages complex lines: gives the power average or the peak of each, and its phase while that is steady.
 class AvgOrda : public AvgCount {
 public:
-    /// A phase is given while the sum of the vectors is as long as `threshold` times the sum of their
-    /// lengths.
+    /// A line has a phase while the sum of its vectors is at least `threshold` times as long as the sum of
+    /// their lengths.
     void Set(uint32_t n, uint32_t lines, bool peakHold, float threshold);
 
-    /// All four with as many values as there are lines; phases in degrees.
+    /// Each array has as many values as there are lines; phases are in degrees.
     void Process(const float* real, const float* imaginary, float* amplitudes, float* phases);
 
 private:
@@ -147,13 +147,13 @@ private:
     struct Sums {
         std::vector<float> real, imaginary;
         std::vector<float> magnitude;
-        std::vector<float> power;  // the largest one under peak hold; undefined once a value was
+        std::vector<float> power;  // sum or greatest of the squares; FLT_MAX once a value was undefined
     } m_sums;
     bool m_peakHold = false;
     float m_threshold = 0;
 };
 
-/// The second vector in relation to the first.
+/// Averages how a second vector stands to a first one.
 class AvgPshift : public AvgCount {
 public:
     struct Result {

@@ -5,7 +5,7 @@
 namespace mathm {
 namespace {
 
-// The first half of each, up to the middle.
+// The taps of each filter up to its middle; the others mirror them.
 
 constexpr float by2[] = {
     -7.15175791e-06f, -0.00010185891f,  -0.000242734585f, -0.000207050666f, 0.000122912896f, 0.000371006301f,

@@ -80,7 +80,7 @@ void Iir::Run(const float* source, float* destination, int count) {
     std::copy_n(m_states.begin(), pairs, cascade.states);
     const double scaleIn = m_scaleIn, scaleOut = m_scaleOut * m_gain;
 
-    // The first outputs belong to the last block, which has them already.
+    // The first outputs belong to the block before, which has them already.
     const int begin = std::min(delay, count);
     for (int i = 0; i < begin; ++i)
         cascade.Step(coefs, scaleIn * source[i]);

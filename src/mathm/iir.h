@@ -12,10 +12,10 @@ namespace mathm {
 /// sections then go back to where they stood: the next block continues there.
 class Iir {
 public:
-    /// Loads the design from a file whose cut-off frequency is nearest to `f`; its memory is then empty.
+    /// Loads from a file the design with the cut-off frequency nearest to `f`, and forgets all samples.
     bool SetCoef(const std::string& path, double f);
 
-    /// On top of the design's own factor.
+    /// A factor of the output, on top of the design's own.
     void SetGain(double gain) { m_gain = gain; }
 
     /// May work in place.
@@ -24,11 +24,11 @@ public:
 private:
     using Two = double __attribute__((vector_size(16)));
 
-    /// Two sections, that pass everything until told otherwise.
+    /// Two sections. They pass everything until they get their coefficients.
     struct Pair {
         Two b0 = {1, 1}, b1 = {}, b2 = {}, a1 = {}, a2 = {};
     };
-    /// Their last output, and what is already known of the next ones.
+    /// The last output of a pair, and what is already known of its next three.
     struct State {
         Two output = {}, next = {}, second = {}, third = {};
     };

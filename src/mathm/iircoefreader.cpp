@@ -52,7 +52,7 @@ bool IirCoefReader::Read(std::FILE* file, double f) {
 
 bool IirCoefReader::Read(double f) {
     m_f = f;
-    m_error = m_eof = false;
+    m_eof = false;
     m_lineNumber = 0;
     m_block = {};
     return m_file && ReadStack() && Convert();
@@ -69,17 +69,14 @@ bool IirCoefReader::ReadLine() {
         return true;
     }
     m_eof = std::feof(m_file);
-    if (!m_eof) {
-        m_error = true;
+    if (!m_eof)
         text(error, "IIR READ COEF ERR read line err %d (%s); fc: %g; file: %s; line: %d", errno,
              std::strerror(errno), m_f, m_path.c_str(), m_lineNumber);
-    }
     return false;
 }
 
 bool IirCoefReader::ReadFreq(double& f) {
     if (std::sscanf(m_line.c_str(), "%lf", &f) == 1 && f > 0) return true;
-    m_error = true;
     text(error, "IIR READ COEF ERR frequency line err fc: %g; file: %s; line: %d", m_f, m_path.c_str(),
          m_lineNumber);
     return false;
@@ -103,7 +100,7 @@ bool IirCoefReader::ReadStack() {
         if (!ReadFreq(now)) return false;
         if (last <= m_f && m_f <= now) {
             const bool isLastNearer = last > 0 && m_f - last <= now - m_f;
-            return isLastNearer || ReadSection();
+            return isLastNearer || ReadSection();  // the last block has been read already
         }
         if (!ReadSection()) return false;
         if (last >= now) {
@@ -117,7 +114,6 @@ bool IirCoefReader::ReadStack() {
 
 bool IirCoefReader::Convert() {
     const auto fail = [&](const char* what, const std::string& line) {
-        m_error = true;
         text(error, "IIR READ COEF ERR convert err %s: %s; fc: %g; file: %s; line: %d", what, line.c_str(),
              m_f, m_path.c_str(), m_lineNumber);
         return false;
@@ -142,7 +138,7 @@ bool HasPlainNumbers(const std::string& path) {
     double f = 0;
     for (std::string line; std::getline(file, line);) {
         if (kovra::IsSpaceOnly(line)) continue;
-        if (row == 0) {  // the frequency; behind the last block may stand notes
+        if (row == 0) {  // the frequency; notes may follow the last block
             const double next = std::atof(line.c_str());
             if (!(next > f)) break;
             f = next;

@@ -21,7 +21,7 @@ public:
     /// Finds the block that is nearest to f; of two, the lower one. What fails is in the log.
     bool Read(const std::string& path, double f);
     bool Read(std::FILE* file, double f);  // the file stays open
-    bool Read(double f);                   // of the file at hand, from where it stands
+    bool Read(double f);                   // reads on in the file that was given last
 
     const Sections& GetSections() const { return m_sections; }
     double GetScaleIn() const { return m_scaleIn; }
@@ -37,18 +37,17 @@ private:
     double m_f = 0;
     std::FILE* m_file = nullptr;
     std::string m_path = "-";
-    bool m_error = false;
     bool m_eof = false;
     int m_lineNumber = 0;
     std::string m_line;
-    std::array<std::string, 8> m_block;  // the lines behind its frequency
+    std::array<std::string, 8> m_block;  // the lines after the frequency
     Sections m_sections = {};
     double m_scaleIn = 0;
     double m_scaleOut = 0;
 };
 
-/// Whether no number of such a file has a decimal comma and no scale is 0, "nan" or "inf", also in the blocks
-/// that nobody asks for.
+/// Whether no number of a design file has a decimal comma and no scale is 0, "nan" or "inf", also in the
+/// blocks that nobody asks for.
 bool HasPlainNumbers(const std::string& path);
 
 }  // namespace mathm

@@ -22,7 +22,7 @@ constexpr int RoundUp(int count) {
     return (count + tile - 1) / tile * tile;
 }
 
-/// tile values of out[m] = sum of tap * samples[offset + m].
+/// Computes `tile` values of out[m] = sum of tap * samples[offset + m].
 inline void ConvolveTile(const std::vector<Tap>& taps, const float* samples, float* out) {
     Four sums[vectors] = {};
     for (const Tap& tap : taps) {
@@ -36,7 +36,7 @@ inline void ConvolveTile(const std::vector<Tap>& taps, const float* samples, flo
         *reinterpret_cast<FourAnywhere*>(out + 4 * i) = sums[i];
 }
 
-/// Reads up to the next multiple of a tile, writes only `count`.
+/// Computes `count` values, but reads the samples of whole tiles.
 void Convolve(const std::vector<Tap>& taps, const float* samples, float* out, int count) {
     int done = 0;
     for (; done + tile <= count; done += tile)
@@ -67,7 +67,7 @@ bool init() {
 
 void flushDenormals() {
 #if defined(__SSE2__)
-    _mm_setcsr(_mm_getcsr() | 0x8040);
+    _mm_setcsr(_mm_getcsr() | 0x8040);  // 0x8000: results, 0x0040: operands
 #elif defined(__arm__)
     __builtin_arm_set_fpscr(__builtin_arm_get_fpscr() | 1 << 24);
 #elif defined(__aarch64__)

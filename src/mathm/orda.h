@@ -24,7 +24,7 @@ public:
     /// The mean speed of the last block.
     float GetRevFreq() const { return m_revFreq; }
 
-    /// Line m is the order m / revolutions; above the highest valid one the signal's filter begins.
+    /// Line m is the order m / revolutions. Lines above the highest one are cut off by the signal's filter.
     int GetHighestLine() const { return m_highestLine; }
     float GetReal(int line) const { return m_lines[2 * line]; }
     float GetImaginary(int line) const { return m_lines[2 * line + 1]; }

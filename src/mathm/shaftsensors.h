@@ -8,14 +8,15 @@ namespace mathm {
 /// Two sensors that look at a shaft, each along its own direction, and where they see it.
 class ShaftSensors {
 public:
-    ShaftSensors() = default;  // which see nothing
+    ShaftSensors() = default;  // sensors that see nothing
 
-    /// Their angles in degrees. Both 0 means that nobody has typed them in yet.
+    /// The angles of the sensors in degrees. Both 0 means that nobody has typed them in yet.
     ShaftSensors(float angle1, float angle2);
 
     bool ArePlaced() const { return m_placed; }
 
-    /// False as well when one sees hardly more than the other: they must be 30 degrees off one line.
+    /// Whether the shaft's place follows from both distances. Sensors on one line see the same: they must be
+    /// at least 30 degrees off it.
     bool SeePlace() const { return m_seePlace; }
 
     struct Place {
@@ -23,7 +24,8 @@ public:
         float y = FLT_MAX;
     };
 
-    /// From the distances that they measure. A missing one is FLT_MAX, and so is what doesn't follow.
+    /// The place for the distances that the sensors measure. A missing distance is FLT_MAX, and so is a place
+    /// that doesn't follow.
     Place GetPlace(float distance1, float distance2) const {
         const bool known = m_seePlace && std::abs(distance1) < FLT_MAX && std::abs(distance2) < FLT_MAX;
         return {.x = known ? distance2 * m_cos1 - distance1 * m_cos2 : FLT_MAX,
@@ -33,7 +35,7 @@ public:
 private:
     bool m_placed = false;
     bool m_seePlace = false;
-    // Of the angles, divided by the sine of what is between them.
+    // Sine and cosine of each sensor's angle, divided by the sine of the angle between them.
     float m_sin1 = 0;
     float m_cos1 = 0;
     float m_sin2 = 0;

@@ -9,7 +9,7 @@ namespace {
 
 using kovra::SpecWindows;
 
-/// 1 for `count` samples behind `start`.
+/// 1 from `start` to `start` + `count`, else 0.
 void Transient(std::vector<float>& coefs, int start, int count) {
     for (int i = 0; i < static_cast<int>(coefs.size()); ++i)
         coefs[i] = i >= start && int64_t{i} - start <= count;

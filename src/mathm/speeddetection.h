@@ -1,7 +1,7 @@
 #pragma once
 
 #include <algorithm>
-#include <cstddef>
+#include <numeric>
 #include <vector>
 
 namespace mathm {
@@ -46,10 +46,7 @@ struct SpeedDetection {
 
 private:
     T GetEnergy(int begin, int end) const {
-        T energy = 0;
-        for (int i = begin; i < end; ++i)
-            energy += amplitudes[i] * amplitudes[i];
-        return energy;
+        return std::inner_product(amplitudes + begin, amplitudes + end, amplitudes + begin, T(0));
     }
 };
 

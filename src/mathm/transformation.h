@@ -30,8 +30,8 @@ struct TransformationLin {
     T GetX(T y) const { return a == 0 ? T(0) : (y - b) / a; }
 };
 
-/// The same on a logarithmic axis, where x counts in decibels: y = b + a * 20 log10(x / ref). What has no
-/// logarithm lies at the far low end.
+/// From values to coordinates on a logarithmic axis: y = b + a * 20 log10(x / ref). What has no logarithm
+/// lies at the far low end.
 template <class T>
 struct TransformationLogLin {
     T a = 0;

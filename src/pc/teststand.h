@@ -19,8 +19,8 @@ public:
     void Add(int grams);
     void Turn(int degrees);  // in the direction of rotation
 
-    void Mount();    // it; one of the same is at hand again
-    void TakeOff();  // the last one mounted
+    void Mount();    // puts the weight at hand on the rotor; another like it is at hand then
+    void TakeOff();  // takes off the weight that was mounted last
 
     /// What the machine does, and what is at hand.
     std::string Describe() const;

@@ -52,7 +52,7 @@ constexpr struct {
     {" ", KEY_SPACE},      {".", KEY_DOT},        {"-", KEY_KPMINUS},
 };
 
-/// What happens on the test stand.
+/// What keys do on the test stand.
 constexpr struct {
     SDL_Keycode key;
     void (*work)(TestStand&);
@@ -113,7 +113,7 @@ void Window::ThreadFunc() {
     if (!window) base::lg::text(base::lg::error, "pc::Window: there is no screen");
     m_opened.set_value(window != nullptr);
 
-    bool isChanged = true;  // the title
+    bool isChanged = true;  // the title is not up to date
     while (window && m_run) {
         if (std::exchange(isChanged, false)) SDL_SetWindowTitle(window, m_stand.Describe().c_str());
         // The keypad's autorepeat needs a look at the clock between the events.

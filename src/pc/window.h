@@ -30,7 +30,7 @@ public:
 private:
     void ThreadFunc() override;
     void Process(const SDL_Event& event);
-    bool Work(int key);  // on the test stand
+    bool Work(int key);  // does what the key does on the test stand; false for other keys
     void Show(SDL_Window* window);
 
     events::pc::Keypad& m_keypad;
@@ -41,7 +41,7 @@ private:
 
     std::mutex m_mutex;
     std::vector<uint8_t> m_frame;       // the picture last flipped, guarded by the mutex
-    std::atomic<bool> m_fresh = false;  // it is not yet shown
+    std::atomic<bool> m_fresh = false;  // m_frame is not shown yet
 };
 
 }  // namespace pc
