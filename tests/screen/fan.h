@@ -1,6 +1,7 @@
 #pragma once
 
 #include "device/machine.h"
+#include "device/simboard.h"
 
 /// The machine to be balanced, in memory that the test shares with the program.
 struct Fan {
@@ -8,7 +9,7 @@ struct Fan {
     bool sensorMoved = false;  // from the first bearing to the second
     bool tachoMoved = false;   // it doesn't see the mark, and the run doesn't end by itself
 
-    // Of its board.
+    // What is wrong with its board.
     bool sensorBroken = false;
     bool unplugged = false;
     bool batteryEmpty = false;
@@ -36,3 +37,9 @@ private:
     const Fan& m_fan;
     device::Machine m_machine{{}};
 };
+
+/// For the program's process: the board measures this fan, in a world that runs five times as fast.
+inline void Turn(const Fan& fan) {
+    device::timeScale = 0.2;
+    dynamic_cast<device::SimBoard&>(*device::bridge).Play(std::make_unique<Running>(fan));
+}
