@@ -34,11 +34,6 @@ std::string Captions(const gui::Dialog& dialog) {
     return captions;
 }
 
-/// Answers whether an error was shown.
-bool Edit(gui::Dialog& dialog, int row, const Keys& keys) {
-    return Use([&dialog] { dialog.DoModal(); }, row, keys);
-}
-
 TEST(BalancerSettings, RowsSuitTheMachine) {
     const std::string last = "Meas Mode, Avg, Resolution, ";
     const std::string one = "Rotation, Point Channel, Remove Trial Weight, Correction Weights, Components, ";
@@ -57,7 +52,7 @@ TEST(BalancerSettings, RowsSuitTheMachine) {
     for (const auto& [machine, captions] : cases) {
         kovra::Job job(MakeHead(machine));
         dialog::BalancerSettings dialog{BalancerSetup(job)};
-        EXPECT_FALSE(Edit(dialog, 0, {F3}));
+        EXPECT_FALSE(Use(dialog, 0, {F3}));
         EXPECT_EQ(Captions(dialog), captions);
         EXPECT_EQ(dialog.Get().head.machine, machine);
     }
@@ -116,7 +111,7 @@ TEST(BalancerSettings, EditEverySetting) {
         BalancerSetup expected{kovra::Job(head)};
         EXPECT_FALSE(expected.removeTrial[0] || expected.removeTrial[1]);
         dialog::BalancerSettings dialog(expected);
-        EXPECT_EQ(Edit(dialog, row, keys), refused);
+        EXPECT_EQ(Use(dialog, row, keys), refused);
         change(expected);
         const BalancerSetup& edited = dialog.Get();
         EXPECT_EQ(edited.head, expected.head);
@@ -138,7 +133,7 @@ TEST(BalancerSettings, ShowTheComponentsThatHold) {
         head.blades1 = blades1;
         head.blades2 = blades2;
         dialog::BalancerSettings dialog{BalancerSetup(kovra::Job(head))};
-        Edit(dialog, 0, {});
+        Use(dialog, 0, {});
         EXPECT_EQ(GetRows(dialog)[7], "Components (Plane 1)|" + shown1 + "|");
         EXPECT_EQ(GetRows(dialog)[8], "Components (Plane 2)|" + shown2 + "|");
     }
@@ -185,13 +180,13 @@ TEST(BalancerRotor, IsTypedInTheUnitsOfTheJob) {
     for (const auto& [row, keys, field, value, shown, refused] : cases) {
         SCOPED_TRACE(shown);
         dialog::BalancerRotor dialog(job);
-        EXPECT_EQ(Edit(dialog, row, keys), refused);
+        EXPECT_EQ(Use(dialog, row, keys), refused);
         EXPECT_NEAR(dialog.Get().*field, value, 1e-9);
         EXPECT_EQ(GetRows(dialog)[row], shown);
     }
     const kovra::Job one(MakeHead(Undefined1));
     dialog::BalancerRotor dialog(one);
-    Edit(dialog, 0, {});
+    Use(dialog, 0, {});
     EXPECT_EQ(Captions(dialog),
               "Operating Speed [RPM], Rotor Mass [kg], Correction Radius [mm], Quality Grade, ");
 }
@@ -227,7 +222,7 @@ TEST(BalancerUnits, AreThoseOfTheQuantity) {
         SCOPED_TRACE(row);
         instrument::SetGlobal({.units = system}, false);
         dialog::BalancerUnits dialog{BalancerHead()};
-        EXPECT_FALSE(Edit(dialog, row, keys));
+        EXPECT_FALSE(Use(dialog, row, keys));
         BalancerHead expected;
         change(expected);
         EXPECT_EQ(dialog.Get(), expected);
@@ -245,7 +240,7 @@ TEST(BalancerTrial, ReachesThePositionThroughItsOwner) {
     const BalancerHead head;
     for (const double recommended : {18.2, DBL_MAX}) {
         dialog::BalancerTrial dialog({.amplitude = 20, .phase = 30}, recommended, head, position);
-        Edit(dialog, 0, Keys{Enter} + Typing("12.5") + Keys{Down, Enter} + Typing("4"));
+        Use(dialog, 0, Keys{Enter} + Typing("12.5") + Keys{Down, Enter} + Typing("4"));
         EXPECT_EQ(dialog.Get().amplitude, 12.5);
         EXPECT_EQ(dialog.Get().phase, 90);
         const std::string note = recommended < DBL_MAX ? "Recommended: 18.2 g" : "";
@@ -257,16 +252,16 @@ TEST(BalancerTrial, ReachesThePositionThroughItsOwner) {
 TEST(BalancerValues, TypingWalksDownTheList) {
     const BalancerHead head;
     dialog::BalancerValues two({{0, {}}, {1, {.phase = 5}}}, head);
-    Edit(two, 0,
-         Keys{Enter} + Typing("1.5") + Keys{Enter} + Typing("-90") + Keys{Enter} + Typing("1500") +  //
-             Keys{Enter} + Typing("2") + Keys{Enter} + Typing("1501") + Keys{Enter} + Typing("1502"));
+    Use(two, 0,
+        Keys{Enter} + Typing("1.5") + Keys{Enter} + Typing("-90") + Keys{Enter} + Typing("1500") +  //
+            Keys{Enter} + Typing("2") + Keys{Enter} + Typing("1501") + Keys{Enter} + Typing("1502"));
     EXPECT_EQ(GetRows(two), (Rows{"Amplitude 1 [mm/s RMS]|1.5|", "Phase 1 [°]|-90|", "Speed 1 [RPM]|1500|",
                                   "Amplitude 2 [mm/s RMS]|2|", "Phase 2 [°]|5|", "Speed 2 [RPM]|1502|"}));
     EXPECT_EQ(two.Get().at(0).phase, -90);
     EXPECT_EQ(two.Get().at(1).speed, 1502);
 
     dialog::BalancerValues one({{0, {}}}, head);
-    Edit(one, 0, {});
+    Use(one, 0, {});
     EXPECT_EQ(Captions(one), "Amplitude [mm/s RMS], Phase [°], Speed [RPM], ");
 }
 
@@ -275,7 +270,7 @@ TEST(BalancerDf, IsTypedOrShown) {
     for (const bool readonly : {false, true}) {
         dialog::BalancerDf dialog({{0, {}}, {1, {3, 4}}}, 1, head);
         dialog.m_readonly = readonly;
-        Edit(dialog, 0, Keys{Enter} + Typing("300") + Keys{Enter} + Typing("45"));
+        Use(dialog, 0, Keys{Enter} + Typing("300") + Keys{Enter} + Typing("45"));
         const std::string angles = "|Angles with rotation";
         const Rows typed = {"DFA21|300|", "DFP21 [°]|45" + angles, "DFA22|3|", "DFP22 [°]|4" + angles};
         const Rows shown = {"DFA21|-|", "DFP21 [°]|-" + angles, "DFA22|3|", "DFP22 [°]|4" + angles};
@@ -283,7 +278,7 @@ TEST(BalancerDf, IsTypedOrShown) {
     }
     head.againstRotation = true;
     dialog::BalancerDf one({{0, {}}}, 0, head);
-    Edit(one, 0, {});
+    Use(one, 0, {});
     EXPECT_EQ(GetRows(one), (Rows{"DFA|-|", "DFP [°]|-|Angles against rotation"}));
 }
 

@@ -15,7 +15,7 @@
 #include "files.h"
 #include "gui/gallery.h"
 #include "instrument/sensors.h"
-#include "kovra/measure/checks.h"
+#include "kovra/measure/ids.h"
 #include "kovra/project/balancing.h"
 #include "wrapper/texts/values.h"
 
@@ -31,13 +31,6 @@ void Show(gui::Dialog& dialog, const Keys& keys) {
 }
 
 // --- Measurement definitions ---
-
-DataCellTypeParam Define(DataType kind) {
-    DataCellTypeParam definition;
-    definition.SetType(kind, kovra::ImperialMetric::Metric, true);
-    pelta::RepairDatacell(definition);
-    return definition;
-}
 
 void ShowMeas(const DataCellTypeParam& definition, const Keys& keys = {}) {
     dialog::Meas dialog(definition);
@@ -91,7 +84,7 @@ const Exhibit shortened("meas_record_shortened", [] {
     ShowMeas(Recording(300));
 });
 
-// --- The others ---
+// --- Graphs, triggers and sensors ---
 
 const Exhibit graph("graph", [] {
     dialog::Graph dialog(

@@ -46,7 +46,7 @@ TEST(Globals, EditEverySetting) {
     for (const auto& [row, keys, change] : cases) {
         SCOPED_TRACE(row);
         dialog::Globals dialog(before);
-        EXPECT_FALSE(Use([&dialog] { dialog.DoModal(); }, row, keys));
+        EXPECT_FALSE(Use(dialog, row, keys));
         GlobalSettings after = before;
         change(after);
         EXPECT_EQ(dialog.Get(), after);
@@ -63,7 +63,7 @@ TEST(Globals, RefuseImpossiblePowerOffTimes) {
         dialog::Globals dialog({.poweroff = 20});
         Keys keys = Typing(minutes);
         keys.insert(keys.begin(), {Enter, Enter});
-        EXPECT_EQ(Use([&dialog] { dialog.DoModal(); }, 11, keys), !valid);
+        EXPECT_EQ(Use(dialog, 11, keys), !valid);
         EXPECT_EQ(dialog.Get().poweroff, valid ? std::stoi(minutes) : 20);
     }
 }

@@ -47,7 +47,7 @@ TEST(Graph, EditsEverySetting) {
     for (const auto& [kind, row, keys, change, refused] : cases) {
         SCOPED_TRACE(&keys - &cases[0].keys);
         dialog::Graph dialog(before, kind);
-        EXPECT_EQ(Use([&dialog] { dialog.DoModal(); }, row, keys), refused);
+        EXPECT_EQ(Use(dialog, row, keys), refused);
         GraphProperties after = before;
         change(after);
         EXPECT_EQ(dialog.Get(), after);
@@ -61,7 +61,7 @@ TEST(Graph, HasTheSettingsOfItsKind) {
     EXPECT_EQ(enabled, "2 3 4 7 9 10 13 14 ");
 
     dialog::Graph linear({.scale = GraphScale::User, .scaleMax = 2.5}, DataType::Spec);
-    Use([&linear] { linear.DoModal(); }, 0, {});
+    Use(linear, 0, {});
     EXPECT_EQ(GetRows(linear),
               (std::vector<std::string>{"Scale|2.5|", "Axe X|lin|", "Axe Y|lin|", "Value Type|RMS|",
                                         "Graph Lines|continuous|", "Peaks List|no|"}));
@@ -76,7 +76,7 @@ TEST(Graph, OnlySpectraCountInDecibels) {
     };
     for (const auto& [kind, row] : cases) {
         dialog::Graph dialog({.scale = GraphScale::User, .scaleMax = 40, .yMetric = AxeMetrics::Db}, kind);
-        Use([&dialog] { dialog.DoModal(); }, 0, {});
+        Use(dialog, 0, {});
         EXPECT_EQ(GetRows(dialog).at(0), row);
     }
 }

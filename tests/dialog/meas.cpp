@@ -4,7 +4,6 @@
 
 #include "dialog/user.h"
 #include "instrument/sensors.h"
-#include "kovra/measure/checks.h"
 
 namespace {
 
@@ -14,13 +13,6 @@ using kovra::DataType;
 using kovra::RXC_Subtype;
 using kovra::Unit;
 using Rows = std::vector<std::string>;
-
-DataCellTypeParam Define(DataType kind) {
-    DataCellTypeParam definition;
-    definition.SetType(kind, kovra::ImperialMetric::Metric, true);
-    pelta::RepairDatacell(definition);
-    return definition;
-}
 
 TEST(Meas, EditsDefinitions) {
     const struct {
@@ -97,7 +89,7 @@ TEST(Meas, EditsDefinitions) {
         DataCellTypeParam definition = Define(test.kind);
         if (test.kind == DataType::Dc) definition.dc.dc_unit = Unit::mV;
         dialog::Meas dialog(definition);
-        EXPECT_EQ(Use([&dialog] { dialog.DoModal(); }, test.row, test.keys), test.refused);
+        EXPECT_EQ(Use(dialog, test.row, test.keys), test.refused);
         test.change(definition);
         EXPECT_EQ(dialog.Get(), definition);
     }
@@ -148,7 +140,7 @@ TEST(Meas, ShowsWhatAppliesNow) {
         test.change(definition);
         instrument::GetTrig()->source = test.trigger;
         dialog::Meas dialog(definition);
-        Use([&dialog] { dialog.DoModal(); }, 0, {});
+        Use(dialog, 0, {});
         EXPECT_EQ(GetRows(dialog), test.rows);
     }
     instrument::GetTrig()->source = kovra::TrigEnum::Freerun;
@@ -196,7 +188,7 @@ TEST(Recording, IsEdited) {
         DataCellTypeParam definition = Define(DataType::Record);
         definition.record.recordSettings = {.length = 2, .trigger = Amplitude, .isLengthInSeconds = 1};
         dialog::Meas dialog(definition);
-        EXPECT_EQ(Use([&dialog] { dialog.DoModal(); }, test.row, test.keys), test.refused);
+        EXPECT_EQ(Use(dialog, test.row, test.keys), test.refused);
         test.change(definition.record);
         EXPECT_EQ(dialog.Get(), definition);
     }
@@ -208,7 +200,7 @@ TEST(Recording, IsShortened) {
         const char* name;
         kovra::RecordSettings settings;
         float length;
-        const char* row;  // that shows it
+        const char* row;  // that shows the length
         int inputs = 1;
         int fs = 65536;
         bool readonly = false;
@@ -232,8 +224,7 @@ TEST(Recording, IsShortened) {
         std::fill_n(definition.record.signalSettings.acUsed, test.inputs, 1);
         dialog::Meas dialog(definition);
         dialog.m_readonly = test.readonly;
-        EXPECT_EQ(Use([&dialog] { dialog.DoModal(); }, 0, {}, warningFrame),
-                  test.length != test.settings.length);
+        EXPECT_EQ(Use(dialog, 0, {}, warningFrame), test.length != test.settings.length);
         EXPECT_EQ(dialog.Get().record.recordSettings.length, test.length);
         EXPECT_EQ(GetRows(dialog)[Length], test.row);
     }
@@ -241,10 +232,10 @@ TEST(Recording, IsShortened) {
 
 TEST(Recording, TellsTheRoomForIt) {
     dialog::Meas dialog(Define(DataType::Record));
-    Use([&dialog] { dialog.DoModal(); }, 0, {});
+    Use(dialog, 0, {});
     EXPECT_EQ(GetRows(dialog)[Length], "Length|manually stopped|");
     const Disk disk;
-    Use([&dialog] { dialog.DoModal(); }, 0, {});
+    Use(dialog, 0, {});
     const std::string row = GetRows(dialog)[Length];
     EXPECT_TRUE(row.starts_with("Length|manually stopped|Available space: ")) << row;
 }

@@ -16,12 +16,12 @@ TEST(StroboSettings, ChooseTheSource) {
         StroboSources after;
     } cases[] = {
         {StroboSources::User, {Enter, Down, Enter}, StroboSources::Tacho},
-        {StroboSources::Tacho, {Enter, Enter}, StroboSources::Tacho},  // which was selected
+        {StroboSources::Tacho, {Enter, Enter}, StroboSources::Tacho},  // the present choice is selected
         {StroboSources::Tacho, {Enter, Up, Enter}, StroboSources::User},
     };
     for (const auto& [before, keys, after] : cases) {
         dialog::Strobo dialog({before, 120});
-        EXPECT_FALSE(Use([&dialog] { dialog.DoModal(); }, 0, keys));
+        EXPECT_FALSE(Use(dialog, 0, keys));
         EXPECT_EQ(dialog.Get().source, after);
         EXPECT_EQ(dialog.Get().rpm, 120);
     }
@@ -29,8 +29,7 @@ TEST(StroboSettings, ChooseTheSource) {
 
 TEST(UltrasoundSettings, TakeAnyScale) {
     dialog::Ultrasound dialog(instrument::UltrasoundSettings{});
-    EXPECT_FALSE(Use([&dialog] { dialog.DoModal(); }, 0,
-                     Keys{Enter} + Typing("-10") + Keys{Down, Enter} + Typing("-20")));
+    EXPECT_FALSE(Use(dialog, 0, Keys{Enter} + Typing("-10") + Keys{Down, Enter} + Typing("-20")));
     EXPECT_EQ(dialog.Get().scaleMin, -10);
     EXPECT_EQ(dialog.Get().scaleMax, -20);
 }

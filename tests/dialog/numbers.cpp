@@ -30,7 +30,7 @@ TEST(Numbers, StayWhenTheTypedOneDoesNotExist) {
     } cases[] = {{"12", 12, false}, {"13", 7, true}, {"0", 7, true}, {"-", 7, true}};
     for (const auto& [typed, number, refused] : cases) {
         Component dialog;
-        EXPECT_EQ(Use([&dialog] { dialog.DoModal(); }, 0, Keys{Enter} + Typing(typed)), refused) << typed;
+        EXPECT_EQ(Use(dialog, 0, Keys{Enter} + Typing(typed)), refused) << typed;
         EXPECT_EQ(dialog.number, number) << typed;
     }
 }

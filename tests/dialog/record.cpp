@@ -13,7 +13,7 @@ TEST(Record, OffersWhatItsStartNeeds) {
     constexpr int start = 9;
     const struct {
         kovra::RXC_RecorderTrigger trigger;
-        std::vector<std::string> rows;  // from the start on
+        std::vector<std::string> rows;  // from "Start of Rec" on
     } cases[] = {
         {Freerun, {"Start of Rec|freerun|"}},
         {External, {"Start of Rec|external|", "Pretrig|0|"}},
@@ -24,7 +24,7 @@ TEST(Record, OffersWhatItsStartNeeds) {
         kovra::RecordParam param;
         param.recordSettings.trigger = test.trigger;
         dialog::Record dialog(param, "/");
-        EXPECT_FALSE(Use([&] { dialog.DoModal(); }, 0, {}));
+        EXPECT_FALSE(Use(dialog, 0, {}));
         EXPECT_EQ(dialog.Get(), param);
         std::vector<std::string> rows = GetRows(dialog);
         EXPECT_TRUE(rows[start - 1].starts_with("Length|manually stopped|Available space: "))
@@ -38,7 +38,7 @@ TEST(Record, OffersWhatItsStartNeeds) {
 TEST(Record, SwitchesInputs) {
     dialog::Record dialog(kovra::RecordParam(), "/");
     const Keys on = {Enter, Up, Enter};
-    EXPECT_FALSE(Use([&] { dialog.DoModal(); }, 2, on + Keys{Down, Down} + on + Keys{Down, Down, Down} + on));
+    EXPECT_FALSE(Use(dialog, 2, on + Keys{Down, Down} + on + Keys{Down, Down, Down} + on));
     const kovra::SignalSourceSettings& settings = dialog.Get().signalSettings;
     EXPECT_EQ(settings.GetUsedAcCnt(), 2);
     EXPECT_TRUE(settings.acUsed[1]);

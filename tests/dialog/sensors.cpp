@@ -24,16 +24,13 @@ constexpr const char* library = R"({"sensors": [
 
 class Sensors : public testing::Test {
 protected:
-    Sensors() {
-        base::paths::datadir = folder.Path();
-        gui::Window::unseen = {};  // the user reads fast
-    }
+    Sensors() { base::paths::datadir = folder.Path(); }
 
     /// A user at an AC input. Answers whether an error is shown in the end.
     bool Edit(ACSensorParam& sensor, int row, const Keys& keys, base::EqFlags* flags = nullptr) {
         dialog::SensorAc dialog(sensor);
         dialog.m_eqFlags = flags;
-        const bool error = Use([&dialog] { dialog.DoModal(); }, row, keys);
+        const bool error = Use(dialog, row, keys);
         sensor = dialog.Get();
         rows = GetRows(dialog);
         return error;
@@ -106,7 +103,7 @@ TEST_F(Sensors, OfDcInputs) {
     };
     for (const auto& [row, keys, after] : cases) {
         dialog::SensorDc dialog(DCSensorParam{});
-        EXPECT_FALSE(Use([&dialog] { dialog.DoModal(); }, row, keys));
+        EXPECT_FALSE(Use(dialog, row, keys));
         EXPECT_EQ(dialog.Get(), after);
         const std::string name = *after.name ? after.name : "undef";
         EXPECT_EQ(GetRows(dialog)[3], "Name|" + name + "|") << "the library's supply is no difference";
@@ -114,7 +111,7 @@ TEST_F(Sensors, OfDcInputs) {
 }
 
 TEST_F(Sensors, AreKeptByName) {
-    // "undef", "user", "save": the list ends with what can be done
+    // The list of names is "undef", "user", "save": it ends with what can be done.
     ACSensorParam sensor = {.sensitivity = 12, .name = "pump"};
     Edit(sensor, 0, {});
     EXPECT_EQ(rows[Name], "Name|pump|save…");
@@ -122,13 +119,13 @@ TEST_F(Sensors, AreKeptByName) {
     EXPECT_EQ(rows[Name], "Name|pump|");
     EXPECT_NE(folder.Read(file).find("\"pump\""), std::string::npos);
 
-    // Now it is known, and there is nothing to save: "undef", "pump", "user", "delete".
+    // Now the sensor is known, and there is nothing to save: "undef", "pump", "user", "delete".
     ACSensorParam other = sensor;
     EXPECT_FALSE(Edit(other, Name, {Enter, Up, Up, Enter}));
     EXPECT_EQ(folder.Read(file).find("\"pump\""), std::string::npos);
     EXPECT_EQ(other, sensor);
 
-    // One with other properties: "undef", "fan", "gap", "user", "save", "delete".
+    // A sensor with other properties than the known one: "undef", "fan", "gap", "user", "save", "delete".
     const struct {
         Keys answer;
         bool saved;
@@ -143,12 +140,12 @@ TEST_F(Sensors, AreKeptByName) {
 
 TEST_F(Sensors, KeepWhatTheOtherKindOfInputNeeds) {
     folder.Write(file, library);
-    // "undef", "fan", "gap", "user", "save", "delete"
+    // The list of names is "undef", "fan", "gap", "user", "save", "delete".
     ACSensorParam ac = {.icp = false, .sensitivity = 7.9f, .unit = Unit::micron, .name = "gap"};
     Edit(ac, Name, {Enter, Down, Down, Enter, F3});
     EXPECT_EQ(rows[Name], "Name|gap|");
     dialog::SensorDc dialog({.sensitivity = 49, .unit = Unit::mm_in_sec, .name = "fan"});
-    Use([&dialog] { dialog.DoModal(); }, 3, {Enter, Down, Down, Down, Enter, F3});
+    Use(dialog, 3, {Enter, Down, Down, Down, Enter, F3});
     EXPECT_EQ(GetRows(dialog)[3], "Name|fan|");
 
     dialog::SensorLibrary saved;

@@ -29,7 +29,7 @@ TEST(SensorTacho, EditsEverySetting) {
     for (const auto& test : cases) {
         SCOPED_TRACE(&test - cases);
         dialog::SensorTacho dialog({.threshold = 3});
-        EXPECT_EQ(Use([&dialog] { dialog.DoModal(); }, test.row, test.keys), test.refused);
+        EXPECT_EQ(Use(dialog, test.row, test.keys), test.refused);
         EXPECT_EQ(dialog.Get(), test.after);
     }
 }
@@ -44,17 +44,17 @@ protected:
 
 TEST_F(TachoDetection, TakesTheLevelFromTheBoard) {
     dialog::SensorTacho dialog({.threshold = 3});
-    EXPECT_FALSE(Use([&dialog] { dialog.DoModal(); }, 0, {Enter, Down, Enter}));
+    EXPECT_FALSE(Use(dialog, 0, {Enter, Down, Enter}));
     EXPECT_NEAR(dialog.Get().threshold, 4.4, 0.01);
     EXPECT_FALSE(device::isCaptured());
     const std::string level = "Tacho Trig Level [V]|4.4|";
     EXPECT_EQ(GetRows(dialog)[0], level + "min = 0.801 V, max = 8 V");
 
-    Use([&dialog] { dialog.DoModal(); }, 0, {Enter, Up, Enter});
+    Use(dialog, 0, {Enter, Up, Enter});
     EXPECT_EQ(GetRows(dialog)[0], "Tacho Trig Level [V]|6|");
 
     sim.Set({.machine = {.running = false, .rampTime = 0.01}});
-    Use([&dialog] { dialog.DoModal(); }, 0, {Enter, Up, Enter});
+    Use(dialog, 0, {Enter, Up, Enter});
     EXPECT_EQ(dialog.Get().threshold, 6);
     std::string log;
     base::lg::GetOpenedPath(log);

@@ -79,7 +79,7 @@ TEST_F(SetTime, KeepsToTheCalendar) {
         dialog.Set();
         Keys keys = Typing(typed);
         keys.insert(keys.begin(), gui::key::Enter);
-        EXPECT_EQ(Use([&dialog] { dialog.DoModal(); }, row, keys), time == TimeInfo());
+        EXPECT_EQ(Use(dialog, row, keys), time == TimeInfo());
         dialog.Get();
         EXPECT_EQ(std::exchange(m_clock, {}), time);
         std::vector<std::vector<std::string>> commands;
@@ -103,7 +103,7 @@ TEST_F(SetTime, TellsWhenTheClockStays) {
     m_refuses = true;
     dialog::SetTime dialog;
     dialog.Set();
-    Use([&dialog] { dialog.DoModal(); }, 0, {gui::key::Enter, KEY_3, gui::key::F3});
+    Use(dialog, 0, {gui::key::Enter, KEY_3, gui::key::F3});
     EXPECT_TRUE(Use([&dialog] { dialog.Get(); }, 0, {}));
     EXPECT_TRUE(m_commands.empty());
 }

@@ -24,7 +24,7 @@ bool name2str(const std::string& name, text::formater& out) {
     return out.AddStr(name);
 }
 
-/// Channel 3 needs a short record, which the repair lets begin with a capital letter.
+/// Channel 3 takes only a short record. The repair makes the first letter of the name a capital one.
 class Sample : public dialog::Settings<Record, id2str> {
 public:
     using Settings::Settings;
@@ -82,7 +82,7 @@ TEST(Settings, AreOneLineEach) {
     for (const auto& test : cases) {
         SCOPED_TRACE(&test - cases);
         Sample dialog{Record()};
-        EXPECT_EQ(Use([&dialog] { dialog.DoModal(); }, test.row, test.keys), test.refused);
+        EXPECT_EQ(Use(dialog, test.row, test.keys), test.refused);
         EXPECT_EQ(dialog.Get().channel, test.channel);
         EXPECT_EQ(dialog.Get().length, test.length);
         EXPECT_STREQ(dialog.Get().name, test.name);

@@ -61,7 +61,7 @@ TEST(Trigger, EditsEverySetting) {
     for (const auto& test : cases) {
         SCOPED_TRACE(&test - cases);
         dialog::Trigger dialog(test.before);
-        EXPECT_EQ(Use([&dialog] { dialog.DoModal(); }, test.steps, test.keys), test.refused);
+        EXPECT_EQ(Use(dialog, test.steps, test.keys), test.refused);
         TriggerParam after = test.before;
         test.change(after);
         EXPECT_EQ(dialog.Get(), after);
@@ -83,7 +83,7 @@ TEST(Trigger, EnablesWhatHasAnEffect) {
     for (const auto& [trigger, disabled] : cases) {
         SCOPED_TRACE(&disabled - &cases[0].disabled);
         dialog::Trigger dialog(trigger);
-        Use([&dialog] { dialog.DoModal(); }, 0, {});
+        Use(dialog, 0, {});
         std::vector<Row> found;
         for (int row = 0; row < dialog.GetCount(); row++)
             if (!dialog.GetItem(row)->m_enabled) found.push_back(Row(row));
@@ -99,7 +99,7 @@ TEST(Trigger, NamesTheUnitOfItsSensor) {
     } cases[] = {{0, "Ampl Trig Level [g]|1|"}, {1, "Ampl Trig Level [mm/s]|1|"}, {3, "Ampl Trig Level|1|"}};
     for (const auto& [channel, row] : cases) {
         dialog::Trigger dialog({.source = TrigEnum::Amplitude, .amplChannel = channel});
-        Use([&dialog] { dialog.DoModal(); }, 0, {});
+        Use(dialog, 0, {});
         EXPECT_EQ(GetRows(dialog)[Level], row);
     }
     *instrument::GetAc(1) = {};

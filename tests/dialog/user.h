@@ -12,6 +12,7 @@
 #include "gui/dialog.h"
 #include "gui/keys.h"
 #include "gui/stage.h"
+#include "kovra/measure/checks.h"
 #include "storage/storage.h"
 
 using Keys = std::vector<uint16_t>;
@@ -54,6 +55,14 @@ inline std::vector<std::string> GetRows(const gui::Dialog& dialog) {
     return rows;
 }
 
+/// The definition that a new measurement of this kind begins with.
+inline kovra::DataCellTypeParam Define(kovra::DataType kind) {
+    kovra::DataCellTypeParam definition;
+    definition.SetType(kind, kovra::ImperialMetric::Metric, true);
+    pelta::RepairDatacell(definition);
+    return definition;
+}
+
 constexpr uint32_t errorFrame = 0xFF0000;
 constexpr uint32_t warningFrame = 0xFF9900;
 
@@ -73,4 +82,10 @@ inline bool Use(const std::function<void()>& show, int row, const Keys& keys, ui
         },
         look);
     return shows;
+}
+
+/// Opens a dialog for a user who goes down so many rows and then presses the keys. Answers whether a box with
+/// this frame is shown in the end.
+inline bool Use(gui::Dialog& dialog, int row, const Keys& keys, uint32_t frame = errorFrame) {
+    return Use([&dialog] { dialog.DoModal(); }, row, keys, frame);
 }

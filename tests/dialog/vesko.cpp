@@ -36,7 +36,7 @@ TEST(Vesko, EditsEverySetting) {
     for (const auto& [meter, row, keys, change, refused] : cases) {
         SCOPED_TRACE(&meter - &cases[0].meter);
         dialog::Vesko dialog(VeskoParam::def, meter);
-        EXPECT_EQ(Use([&dialog] { dialog.DoModal(); }, row, keys), refused);
+        EXPECT_EQ(Use(dialog, row, keys), refused);
         VeskoParam after = VeskoParam::def;
         change(after);
         EXPECT_EQ(dialog.Get(), after);
@@ -46,15 +46,15 @@ TEST(Vesko, EditsEverySetting) {
 TEST(Vesko, ShowsTheLimitsThatHold) {
     const VeskoParam record = {.vesko_alarms = Alarms::Maker, .vesko_velLimitCoef = 2};
     dialog::Vesko diagnosis(record, false);
-    Use([&] { diagnosis.DoModal(); }, 0, {});
+    Use(diagnosis, 0, {});
     EXPECT_EQ(GetRows(diagnosis), (Rows{"Channel|1|", "Vel fmin [Hz]|10|", "Acc fmin [Hz]|500|",
                                         "Vel Limits Multiplier|2|", "Acc Limits Multiplier|1|"}));
     dialog::Vesko meter(record, true);
-    Use([&] { meter.DoModal(); }, 3, {});
+    Use(meter, 3, {});
     EXPECT_EQ(meter.GetCount(), 6);
-    Use([&] { meter.DoModal(); }, 0, {Enter, Up, Enter});  // none
+    Use(meter, 0, {Enter, Up, Enter});  // no alarms
     EXPECT_EQ(meter.GetCount(), 4);
-    Use([&] { meter.DoModal(); }, 0, {Enter, Up, Up, Up, Up, Up, Enter});
+    Use(meter, 0, {Enter, Up, Up, Up, Up, Up, Enter});
     ASSERT_EQ(meter.GetCount(), 6);
     EXPECT_EQ(GetRows(meter)[4], "Vel Limits Multiplier|2|");
 }

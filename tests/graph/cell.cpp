@@ -24,7 +24,7 @@ using engine::Meas;
 using kovra::DataType;
 using kovra::DetectTypes;
 
-/// So many bytes are free for this thread while it lives.
+/// While it lives, this thread gets no more memory than these bytes.
 class Memory {
 public:
     explicit Memory(int64_t bytes) { left = bytes; }
@@ -35,7 +35,7 @@ public:
 
 }  // namespace
 
-// In the place of the library's.
+// In the place of the library's, so that memory can run out.
 void* operator new(size_t size) {
     void* const block = Memory::left < static_cast<int64_t>(size) ? nullptr : std::malloc(size);
     if (!block) throw std::bad_alloc();
@@ -329,7 +329,7 @@ TEST(Cell, FollowsItsItem) {
     EXPECT_TRUE(cell.m_item.data.datacell.graph.unit.IsNone());
 }
 
-/// It was copied from another measurement, or its definition was changed.
+/// The unit came with a copy of another measurement, or was left by a changed definition.
 TEST(Cell, DropsAUnitThatItCannotShow) {
     for (const DataType type : {DataType::Stat, DataType::Spec}) {
         SCOPED_TRACE(static_cast<int>(type));
@@ -346,7 +346,8 @@ TEST(Cell, DropsAUnitThatItCannotShow) {
     }
 }
 
-/// It fits the cell, but not a result from before a change that is shown in between.
+/// The graph's unit suits the cell, but not a result from before its definition changed. It is still there
+/// after a look at such a result.
 TEST(Cell, KeepsItsGraphUnit) {
     for (const DataType type : {DataType::Stat, DataType::Spec}) {
         SCOPED_TRACE(static_cast<int>(type));
@@ -424,7 +425,7 @@ kovra::DataCellTypeParam Velocity(const kovra::Unit& unit = kovra::Unit::mm_in_s
     return definition;
 }
 
-/// Live and in the trend.
+/// A value is judged alike live and in the trend.
 TEST(Cell, JudgesNothingThatItDoesNotKnow) {
     const struct {
         const char* limits;
@@ -491,7 +492,7 @@ TEST(Cell, TrendsAndLimitsHaveOneDetector) {
     constexpr uint32_t red = 0xFF0000;
     const struct {
         DetectTypes before, now;
-        float value;     // of 4 before
+        float value;     // that a 4 from before has now
         uint32_t color;  // by a limit of 5, 0 for none
         kovra::Unit unit = kovra::Unit::mm_in_sec;
     } cases[] = {
@@ -525,7 +526,7 @@ TEST(Cell, TrendsAndLimitsHaveOneDetector) {
     }
 }
 
-/// The line above the trend names that one.
+/// The trend is that of the order under the cursor, which the line above it names.
 TEST(Cell, ShowsTheTrendOfTheOrderUnderTheCursor) {
     Place place(DataType::Orda);
     for (const int minute : {0, 1, 2}) {  // order 1 falls, the highest one rises
@@ -542,7 +543,7 @@ TEST(Cell, ShowsTheTrendOfTheOrderUnderTheCursor) {
         place.cell.SetRegion({0, 0, REGION.x2, height - 1});
         place.cell.Draw(sheet.painter);
         const std::vector<uint32_t> pixels = sheet.Pixels();
-        std::vector<int> rows;  // of the amplitude
+        std::vector<int> rows;  // of the amplitude's curve, from the left
         for (int x = 0; x < REGION.Width(); ++x) {
             for (int y = top; y < top + 40; ++y)
                 if (pixels[y * REGION.Width() + x] == 0x00DC78) rows.push_back(y);
@@ -554,7 +555,7 @@ TEST(Cell, ShowsTheTrendOfTheOrderUnderTheCursor) {
     EXPECT_FALSE(rises());
 }
 
-/// From the cell's own file, or from that of the project, which goes first.
+/// The reference is in the cell's own file, or in that of the project, which goes first.
 TEST(Cell, ShowsItsReference) {
     for (const DataType type : {DataType::Stat, DataType::Spec}) {
         SCOPED_TRACE(static_cast<int>(type));
@@ -617,7 +618,7 @@ TEST(Cell, TellsTheProjectOfARecording) {
     EXPECT_EQ(item.datacell_flags, 3);
 }
 
-/// As a measurement set does it: the loader holds the lock but while it reads.
+/// As in a measurement set, the loader holds the lock except while it reads.
 TEST(Cell, TrendsLoadWhileTheScreenIsInUse) {
     constexpr int count = 10;
     std::vector<std::unique_ptr<Place>> places;

@@ -102,7 +102,7 @@ struct Shown {
         objects.SetParams(definition);
         EXPECT_TRUE(objects.SetProperties(properties));
         objects.Split(REGION);
-        Drawing drawing(objects);
+        Drawing drawing(objects);  // keys go by what was drawn last
     }
 
     kovra::DataCellTypeParam definition;
@@ -213,7 +213,7 @@ TEST(Curves, WithoutAxes) {
     EXPECT_GT(Drawing(time.objects).Rows().second, with + 10);
 }
 
-/// The cursor's index, by way of what the graph says about itself.
+/// Moves the cursor to one end. Answers how many steps that takes.
 int Steps(CellObjects& objects, bool right) {
     int steps = 0;
     while (right ? objects.IsCursorRight() : objects.IsCursorLeft()) {
@@ -227,7 +227,7 @@ TEST(Curves, CursorMovesByPointsOrColumns) {
     Shown<CellObjectsForSpec> spectrum(DataType::Spec);
     Fill(spectrum.store, spectrum.definition, 21, [](uint32_t i, uint32_t) { return i == 7 ? 3 : 1; });
     spectrum.Use();
-    EXPECT_EQ(Steps(spectrum.objects, true), 13);  // from the highest
+    EXPECT_EQ(Steps(spectrum.objects, true), 13);  // from the highest line
     EXPECT_EQ(Steps(spectrum.objects, false), 20);
     spectrum.objects.CursorRight(100);
     EXPECT_FALSE(spectrum.objects.IsCursorRight());
@@ -236,13 +236,13 @@ TEST(Curves, CursorMovesByPointsOrColumns) {
     EXPECT_EQ(Steps(spectrum.objects, false), 15) << "new properties leave it where it is";
 
     Fill(spectrum.store, spectrum.definition, 25'601, [](uint32_t i, uint32_t) { return i % 101; });
-    Drawing drawing(spectrum.objects);
+    Drawing drawing(spectrum.objects);  // keys go by what was drawn last
     Steps(spectrum.objects, false);
     const int columns = Steps(spectrum.objects, true);
     EXPECT_GT(columns, 150);
     EXPECT_LT(columns, REGION.Width());
 
-    // A curve that fills the graph leaves a mark of it.
+    // Where the curve fills the graph, the cursor is only a mark.
     spectrum.Use();
     EXPECT_EQ(std::ranges::max(Drawing(spectrum.objects).Curve(graphic::color::graphCursor)), 4);
     spectrum.definition.spec.spec_avg = 7;
@@ -276,7 +276,7 @@ TEST(Curves, ZoomAndMoveAlongX) {
     int zooms = 0;
     for (; objects.IsZoomRight() && zooms < 100; ++zooms)
         objects.ZoomRight();
-    EXPECT_EQ(zooms, 7);  // from 1001 to 10
+    EXPECT_EQ(zooms, 7);  // from 1001 samples to 10
     // The highest sample is still there, with the cursor.
     const int top = Drawing(objects).Rows().first;
     EXPECT_LT(top, REGION.Height() / 4);
@@ -290,7 +290,7 @@ TEST(Curves, ZoomAndMoveAlongX) {
 
     // A new result keeps the zoom, new properties show everything.
     FillConstant(time.store, time.definition, 1000, 2);
-    Drawing drawing(objects);
+    Drawing drawing(objects);  // keys go by what was drawn last
     EXPECT_TRUE(objects.IsZoomLeft());
     EXPECT_TRUE(objects.SetProperties({.scale = kovra::GraphScale::Auto}));
     EXPECT_FALSE(objects.IsZoomLeft());
@@ -362,7 +362,7 @@ TEST(Curves, CursorOfOrders) {
 }
 
 TEST(Curves, NumbersOfPeaksStandApart) {
-    // Texts in the list's first line, which are further apart than the words of one.
+    // Counts the texts in the list's first line, which are further apart than the words of one text.
     const auto count = [](double highest, float value) {
         Shown<CellObjectsForSpec> spectrum(DataType::Spec);
         const float frequency = highest;

@@ -54,7 +54,7 @@ Prepare Judged(double value) {
     };
 }
 
-/// With the value of an acceptance test.
+/// A result beside the value of an acceptance test.
 Prepare Compared(Prepare measured) {
     return [=](Place& place) {
         measured(place);
@@ -99,7 +99,7 @@ Prepare Trend(bool judged, int count = 24) {
     };
 }
 
-/// As the user wants to see it.
+/// A result in a graph that the user has set like this.
 Prepare With(const kovra::GraphProperties& properties, Prepare measured) {
     return [=](Place& place) {
         measured(place);

@@ -1,18 +1,15 @@
 #include "graph/gallery.h"
 
-#include <filesystem>
 #include <gtest/gtest.h>
 
 #include "base/paths.h"
 #include "instrument/global.h"
 #include "longertexts.h"
 #include "pictures.h"
+#include "shipped.h"
 #include "text/stringmanager.h"
 
 namespace {
-
-/// As seen from the test program.
-constexpr const char* PICTURES = "../instrument/bin/pictures";
 
 // What a measurement set leaves to its cells.
 constexpr int WIDTH = 234;
@@ -46,7 +43,7 @@ void TakePicture(const Entry& entry, int cells, bool light, bool longer) {
 
 TEST(Gallery, Draws) {
     const TempFolder folder;
-    base::paths::picturedir = std::filesystem::read_symlink("/proc/self/exe").parent_path() / PICTURES;
+    base::paths::picturedir = Shipped("pictures");
     text::_strmanager.RegisterSections();
     instrument::SetSpeedUnit();  // as when the program starts
     for (const bool longer : {false, true}) {

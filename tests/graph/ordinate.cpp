@@ -98,7 +98,7 @@ TEST(Ordinate, LogarithmicAndDecibels) {
         labels += item.text + " ";
     EXPECT_EQ(labels, "-20 0 20 40 60 80 ");
 
-    // What is typed counts as the labels do.
+    // A typed scale counts in decibels, as the labels do.
     ordinate.SetScale(GraphScale::User, 140);
     ordinate.SetSignal(Of({reference * 1000}));
     EXPECT_NEAR(ordinate.m_max / reference, 1e7, 1);
@@ -107,7 +107,7 @@ TEST(Ordinate, LogarithmicAndDecibels) {
     ordinate.SetSignal(Of({reference * 1000}));
     EXPECT_TRUE(std::isfinite(ordinate.m_max));
 
-    // What a project of the PC leaves unset is found here.
+    // A project of the PC may leave them unset.
     ordinate.SetMetric(AxeMetrics::Logarithmic, DBL_MAX);
     ordinate.SetScale(kovra::GraphScale::User, DBL_MAX);
     ordinate.SetSignal(Of({3}));
@@ -116,7 +116,7 @@ TEST(Ordinate, LogarithmicAndDecibels) {
     EXPECT_LT(ordinate.GetLabels(200, 0).size(), 20);
 }
 
-/// As low as a measurement set makes its curves.
+/// A measurement set can make its curves as low as this.
 TEST(Ordinate, TellsItsScaleInLittleRoom) {
     for (const Fit fit : {Fit::Phase, Fit::Symmetric, Fit::MinMax, Fit::FromZero}) {
         for (const double largest : {0.013, 1.0, 4.0, 7.0, 25.0, 40.0, 60.0, 90.0, 135.0, 180.0}) {

@@ -45,7 +45,7 @@ struct Place {
 
     bool Save(int minute) { return cell.SaveData(folder.Path(), At(minute)); }
 
-    /// As a measurement set loads and shows its only cell.
+    /// Loads and shows the trend, as a measurement set does with its only cell.
     void LoadTrend() {
         cell.SetWaitingLoading();
         cell.SetLoading();

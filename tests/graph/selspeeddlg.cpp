@@ -3,11 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "graph/results.h"
-#include "graphic/canvas.h"
-#include "gui/desktop.h"
+#include "gui/gallery.h"
 #include "gui/keys.h"
 #include "gui/stage.h"
-#include "pictures.h"
 
 namespace {
 
@@ -29,6 +27,7 @@ std::pair<int, int> Ask(const std::vector<uint16_t>& keys, const std::string& pi
     };
     Stage::Run(ask, [&picture] {
         if (!picture.empty()) SavePicture(graphic::canvas::getprimary(), picture);
+        if (picture == "selspeed_dark") CompareScreen("selspeed");
     });
     return answer;
 }

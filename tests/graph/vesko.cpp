@@ -148,7 +148,7 @@ TEST_F(Vesko, JudgesTheWorstValue) {
     EXPECT_TRUE(isNotJudged()) << "no complete result";
 }
 
-/// It is stored as 0, and in older files as not defined.
+/// What the sensor can't give is stored as 0, and in older files as undefined.
 TEST_F(Vesko, ShowsNothingThatTheSensorCannotGive) {
     using kovra::Unit;
     graph::CellObjectsForVesko objects;
@@ -173,7 +173,7 @@ TEST_F(Vesko, ShowsNothingThatTheSensorCannotGive) {
     }
 }
 
-/// On the whole screen, and in a cell.
+/// There is room for them on the whole screen as in a cell.
 TEST_F(Vesko, PutsAllFindingsInWords) {
     const VeskoVal one = {.vel = 9, .unbalance = 3};
     const VeskoVal all = {.acc = 3, .vel = 9, .unbalance = 3, .misalignment = 4, .looseness = 5, .other = 6};
@@ -251,7 +251,7 @@ TEST(ChartBar, FillsWholeSegments) {
     }
 }
 
-/// The rows of the curve in a column.
+/// How many rows the curve takes in a column.
 int HeightAt(const Canvas& canvas, int x) {
     return canvas.Count(color::graphSignal, {x, 0, x, SCREEN.y2});
 }

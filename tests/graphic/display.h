@@ -12,7 +12,7 @@
 #ifdef __SANITIZE_ADDRESS__
 #include <sanitizer/lsan_interface.h>
 
-// What the display library keeps for itself.
+// The display library never frees some of its memory.
 extern "C" const char* __lsan_default_suppressions() {
     return "leak:libdirectfb\nleak:libdirect-\nleak:libfusion\n";
 }

@@ -114,7 +114,7 @@ TEST(Painter, ArcsMeetInAWholeCircleAtTheEdgeOfTheDisc) {
     whole.painter.drawCircle(30, 30, 20);
     EXPECT_EQ(whole.Drawn(), (Region{10, 10, 50, 50}));
 
-    // One of them given backwards, as an angle below zero is.
+    // One of the arcs is given backwards, as an angle below zero is.
     for (const bool clockwise : {true, false}) {
         Sheet arcs(60, 60);
         const mathm::CircleTransform circle = {30, 30, clockwise};

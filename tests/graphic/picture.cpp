@@ -89,8 +89,8 @@ TEST(Picture, HasUpTo16MillionPixels) {
         std::ostringstream file;
         ASSERT_TRUE(save(file, {width, height}));
         std::string bmp = file.str();
-        bmp[10] += 8;  // two colours come first,
-        bmp[28] = 1;   // then a bit for each pixel
+        bmp[10] += 8;  // the pixels begin behind two colours
+        bmp[28] = 1;   // a bit for each pixel
         const int row = (width + 31) / 32 * 4;
         folder.Write("a.bmp", bmp + std::string(8 + row * height, '\0'));
         EXPECT_EQ(Picture().Load(folder.Path("a.bmp")), isRead) << width;
@@ -142,7 +142,7 @@ TEST(Filter, ReadsNothingOutsideTheSurface) {
     EXPECT_FALSE(pixels.IsSingleColor({0, -1, 4, 4}));
 }
 
-// Other programs read both formats.
+// Other programs read these files, so each byte counts.
 TEST(Bmp, FileOfThreeByTwoPixels) {
     Sheet sheet(3, 2);
     sheet.painter.SetColor({1, 2, 3});
@@ -174,8 +174,8 @@ struct SmallBmp {
     Words masks;
     uint32_t colors;
     Words palette;
-    Words rows;      // the lower one first,
-    int height = 2;  // unless this is -2
+    Words rows;  // the lower one first, or with a negative height the upper one
+    int height = 2;
 
     std::string Write() const {
         BmpHead head({2, height});
@@ -208,7 +208,7 @@ TEST(Bmp, ReadsPixelsOfEveryKind) {
         {{8, 0, 40, {}, 0, Words(256, 5), {0xFF00, 0}}, {5, 5, 5, 5}},
         {{8, 0, 124, rgba, 2, two, {0x0100, 0x0001}}, {0xABCDEF, 0x123456, 0x123456, 0xABCDEF}},
         {{8, 0, 40, {}, 2, two, {0x0100, 0x0101}, -2}, {0x123456, 0xABCDEF, 0xABCDEF, 0xABCDEF}},
-        // In runs: over the end of the row, single pixels, and what is left out, also without the last mark.
+        // Runs of pixels: over the end of the row, single ones, gaps, and without the mark of the end.
         {{8, 1, 40, {}, 3, {1, 2, 3}, {0x02010101, 2, 0x0204, 0x0100}}, {3, 3, 2, 3}},
         {{8, 1, 40, {}, 3, {1, 2, 3}, {0x02010300, 0, 0x010200, 0x01000101}}, {1, 2, 2, 3}},
         {{8, 1, 40, {}, 3, {1, 2, 3}, {0x01010200, 0x0201}}, {1, 3, 1, 1}},

@@ -18,6 +18,28 @@ namespace {
 namespace key = gui::key;
 using gui::Messagebox;
 
+/// Where the user types a limit.
+struct NumberBox : gui::Editbox {
+    NumberBox() { Set("limit", UnsignedDecimal); }
+};
+
+/// Settings that do something at the first key, and close then.
+class Form : public gui::Box {
+public:
+    explicit Form(std::function<void()> act) : m_act(std::move(act)) {}
+
+    void OnBegin() override { CreateBox(50); }
+    bool ProcessEvent(const events::Event& event) override {
+        if (!gui::IsPress(event)) return event.source == events::SOURCE_KEYBOARD;
+        m_act();
+        Quit(1);
+        return true;
+    }
+
+private:
+    const std::function<void()> m_act;
+};
+
 TEST(Messagebox, Answers) {
     constexpr int OPEN = 0;  // the key is no answer
     const struct {
@@ -92,7 +114,7 @@ TEST_F(Loop, MessageboxCountsDown) {
 }
 
 TEST_F(Loop, ThreadboxEndsWithItsThread) {
-    /// Runs a job over a screen that answers messages.
+    /// A screen that runs a job, and answers messages about it.
     struct Screen : gui::Window {
         Screen(std::function<void()> answer, Job& job) : answer(answer), job(job) {}
         bool ProcessEvent(const events::Event& event) override {
@@ -178,7 +200,7 @@ TEST_F(Interrupted, DialogGetsWhatWasTyped) {
     Run(failing, enter);
     EXPECT_EQ(box.GetText(), "7.5");
 
-    // Letters know how long the user has paused.
+    // After a pause the same key begins the next letter.
     Job slow([&] {
         TypeAndWait({{key::Up, 1}, {key::Up, 0}});
         std::this_thread::sleep_for(std::chrono::milliseconds(1100));
@@ -191,8 +213,8 @@ TEST_F(Interrupted, DialogGetsWhatWasTyped) {
 }
 
 TEST_F(Interrupted, KeysAnswerNothingThatCameLater) {
-    /// Asks at each key.
-    struct Form : gui::Box {
+    /// Settings that ask at each key.
+    struct Asking : gui::Box {
         void OnBegin() override { CreateBox(50); }
         bool ProcessEvent(const events::Event& event) override {
             if (event.source == events::SOURCE_TIMER_MAIN && !answers.empty()) Quit(1);
@@ -205,10 +227,10 @@ TEST_F(Interrupted, KeysAnswerNothingThatCameLater) {
             return true;
         }
         std::vector<int> answers;
-    } form;
+    } asking;
     Job job([&] { TypeAndWait({{key::Enter, 1}, {key::Enter, 0}, {key::Enter, 1}, {key::Enter, 0}}); });
-    Run(job, [&] { form.DoModal(); });
-    EXPECT_EQ(form.answers, std::vector{5});
+    Run(job, [&] { asking.DoModal(); });
+    EXPECT_EQ(asking.answers, std::vector{5});
 }
 
 /// Who answers a question knows what comes next, and types at once.
@@ -240,17 +262,8 @@ TEST_F(Interrupted, EntriesAfterAnAnswerGetEachKey) {
 
 /// An entry that a waiting key opens gets the keys after it: half a number is worse than none.
 TEST_F(Interrupted, EntriesOpenedMeanwhileGetTheRest) {
-    struct Form : gui::Box {
-        void OnBegin() override { CreateBox(50); }
-        bool ProcessEvent(const events::Event& event) override {
-            if (!gui::IsPress(event)) return event.source == events::SOURCE_KEYBOARD;
-            entry.Set("limit", gui::Editbox::UnsignedDecimal);
-            entry.DoModal();
-            Quit(1);
-            return true;
-        }
-        gui::Editbox entry;
-    } form;
+    NumberBox limit;
+    Form form([&] { limit.DoModal(); });
     Job job([&] { TypeAndWait({{key::Enter, 1}, {key::Enter, 0}, {key::Lamp, 1}, {key::Lamp, 0}}); });
     std::jthread user;
     Run(job, [&] {
@@ -260,7 +273,7 @@ TEST_F(Interrupted, EntriesOpenedMeanwhileGetTheRest) {
         });
         form.DoModal();
     });
-    EXPECT_EQ(form.entry.GetText(), "75");
+    EXPECT_EQ(limit.GetText(), "75");
 }
 
 /// Settings with three numbers. The second one can be chosen, too.
@@ -316,8 +329,7 @@ TEST_F(Interrupted, NobodyConfirmsHalfANumber) {
             TypeOn({{.25, one}, {.25, closing}, {.1, two}, {2, key::F3}, {.25, six}, {.1, key::F3}});
             throw std::runtime_error("no disk");
         });
-        gui::Editbox limit;
-        limit.Set("limit", gui::Editbox::UnsignedDecimal);
+        NumberBox limit;
         Run(failing, [&] { limit.DoModal(); });
         EXPECT_EQ(limit.GetText(), "716") << "key " << closing;
     }
@@ -336,17 +348,15 @@ TEST_F(Interrupted, NumbersEndWhereTheyBegan) {
          "56"},
     };
     for (const auto& [typed, after, expected] : cases) {
-        gui::Editbox limit;
-        gui::Editbox value;
+        NumberBox limit;
+        NumberBox value;
         const auto ask = [&, &typed = typed, &after = after] {
             std::vector<Press> presses = typed;
             presses.insert(presses.end(), {{2, three}, {.1, key::F3}});
             presses.insert(presses.end(), after.begin(), after.end());
             TypeOn(presses);
-            value.Set("value", gui::Editbox::UnsignedDecimal);
             value.DoModal();
         };
-        limit.Set("limit", gui::Editbox::UnsignedDecimal);
         Run(ask, [&] { limit.DoModal(); });
         EXPECT_EQ(value.GetText(), "3");
         EXPECT_EQ(limit.GetText(), expected);
@@ -365,13 +375,12 @@ TEST_F(Interrupted, DigitsAnswerNothing) {
         },
     };
     for (const auto& show : windows) {
-        gui::Editbox limit;
+        NumberBox limit;
         const auto ask = [&] {
             TypeOn({{.25, seven}, {.25, five}, {.3, five}, {.3, five}, {.3, five}, {.3, five}, {2, key::F1}});
             show();
             Type(Taps({key::F3}));
         };
-        limit.Set("limit", gui::Editbox::UnsignedDecimal);
         Run(ask, [&] { limit.DoModal(); });
         EXPECT_EQ(limit.GetText(), "7");
     }
@@ -379,28 +388,21 @@ TEST_F(Interrupted, DigitsAnswerNothing) {
     EXPECT_EQ(choice, 0);
 }
 
-/// Nor does it where a key has opened the question that was itself typed behind a box.
+/// The first 5, typed behind a box, opens a question. Those after it are digits, and don't confirm it as
+/// Enter.
 TEST_F(Interrupted, DigitsAnswerNothingThatAKeyBehindABoxHasOpened) {
-    /// Asks at the first key.
-    struct Form : gui::Box {
-        void OnBegin() override { CreateBox(50); }
-        bool ProcessEvent(const events::Event& event) override {
-            if (!gui::IsPress(event)) return event.source == events::SOURCE_KEYBOARD;
-            answer = Messagebox::Show({}, Messagebox::NoYes, "delete?");
-            Quit(1);
-            return true;
-        }
-        int answer = 0;
-    } form;
+    int answer = 0;
+    Form form([&] { answer = Messagebox::Show({}, Messagebox::NoYes, "delete?"); });
     Job job([&] {
         TypeAndWait(Taps({five}));
         TypeOn({{.3, five}, {.3, five}, {.3, five}, {.3, five}, {.3, five}, {2, key::F1}});
     });
     Run(job, [&] { form.DoModal(); });
-    EXPECT_EQ(form.answer, 2) << "no";
+    EXPECT_EQ(answer, 2) << "no";
 }
 
-/// A screen is no place for numbers: who goes on steering there is soon understood.
+/// A screen has no entry that hasty keys could be meant for, so it soon takes them, though the user makes no
+/// pause.
 TEST_F(Interrupted, AScreenThatAKeyBehindABoxHasOpenedTakesKeysSoon) {
     struct Notes : gui::Window {
         bool ProcessEvent(const events::Event& event) override {
@@ -410,18 +412,7 @@ TEST_F(Interrupted, AScreenThatAKeyBehindABoxHasOpenedTakesKeysSoon) {
         }
         int lines = 0;
     } notes;
-    /// Opens them at the first key.
-    struct Form : gui::Box {
-        explicit Form(Notes& notes) : notes(notes) {}
-        void OnBegin() override { CreateBox(50); }
-        bool ProcessEvent(const events::Event& event) override {
-            if (!gui::IsPress(event)) return event.source == events::SOURCE_KEYBOARD;
-            notes.DoModal();
-            Quit(1);
-            return true;
-        }
-        Notes& notes;
-    } form(notes);
+    Form form([&] { notes.DoModal(); });
     Job job([&] {
         TypeAndWait(Taps({key::Enter}));
         std::vector<Press> presses(10, {.3, key::Down});
@@ -502,7 +493,7 @@ TEST_F(Interrupted, NobodyAnswersWithoutAPause) {
     }
 }
 
-/// Who presses a key once too often answers nothing with it that it has opened.
+/// A key that is pressed once too often doesn't answer the question that it has opened.
 TEST_F(Interrupted, AKeyDoesNotAnswerWhatItHasOpened) {
     /// Shows a box at a key. It closes by itself after 4 s.
     struct Screen : gui::Window {
@@ -515,7 +506,7 @@ TEST_F(Interrupted, AKeyDoesNotAnswerWhatItHasOpened) {
             Quit(box.DoModal());
             return true;
         }
-        const double work;  // before it, as a part of `unseen`
+        const double work;  // how long the box takes to come up, as a part of `unseen`
         Messagebox box;
     };
     const std::vector<Press> hammered(8, {.4, key::F3});
@@ -549,8 +540,7 @@ TEST_F(Interrupted, AKeyDoesNotAnswerWhatItHasOpened) {
 TEST_F(Interrupted, F3ClosesAMessageHoweverOftenItIsPressed) {
     std::atomic<bool> isClosed = false;
     int presses = 0;
-    gui::Editbox limit;
-    limit.Set("limit", gui::Editbox::UnsignedDecimal);
+    NumberBox limit;
     std::jthread user;
     const auto fail = [&] {
         Type(Taps({seven}));
@@ -572,7 +562,8 @@ TEST_F(Interrupted, F3ClosesAMessageHoweverOftenItIsPressed) {
     EXPECT_EQ(limit.GetText(), "76");
 }
 
-/// What another box hides isn't seen, and who believes to have closed one of them may be anywhere.
+/// The box of a job covers a question before it can be read. An F3 that is meant for one of them answers
+/// neither; only F1, after a pause, is the answer.
 TEST_F(Interrupted, ABoxOverABox) {
     std::jthread user;
     int boxes = 0;
@@ -593,8 +584,7 @@ TEST_F(Interrupted, ABoxOverABox) {
         });
         answer = Messagebox::Show({}, Messagebox::NoYes, "delete?");
     };
-    gui::Editbox limit;
-    limit.Set("limit", gui::Editbox::UnsignedDecimal);
+    NumberBox limit;
     Run(comeUp, [&] { limit.DoModal(); });
     EXPECT_EQ(answer, 2) << "no";
     EXPECT_EQ(limit.GetText(), "76");
@@ -627,26 +617,24 @@ TEST_F(Interrupted, AJobOverAQuestion) {
             });
             answer = Messagebox::Show({}, Messagebox::NoYes, "delete?");
         };
-        gui::Editbox limit;
-        limit.Set("limit", gui::Editbox::UnsignedDecimal);
+        NumberBox limit;
         Run(comeUp, [&] { limit.DoModal(); });
         EXPECT_EQ(answer, isRead ? 1 : 2);
     }
 }
 
-/// What has been seen takes its keys, whatever else is typed.
+/// The user has seen the job's box, so F1 cancels the job, though he types a number meanwhile.
 TEST_F(Interrupted, AJobIsCancelledWhileTheUserTypes) {
     Job job([&job] {
         while (job.m_run)
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
     });
     job.m_cancelable = true;
-    gui::Editbox limit;
+    NumberBox limit;
     const auto load = [&] {
         TypeOn({{2, seven}, {.25, key::F1}, {.5, five}, {.1, key::F3}});
         gui::RunJob(job);
     };
-    limit.Set("limit", gui::Editbox::UnsignedDecimal);
     Run(load, [&] { limit.DoModal(); });
     EXPECT_EQ(limit.GetText(), "75");
 }
@@ -668,14 +656,15 @@ TEST(Blockingbox, EndsWhenTheDiskIsBack) {
     });
     EXPECT_EQ(left, 2);
 
-    // Or when it does not come, though the PC has given it back.
+    // It also ends when the disk doesn't come, though the PC has given it back.
     const std::vector<events::Event> seconds(11, {events::SOURCE_TIMER_MAIN});
     for (const auto reached : {storage::STATE_PC, storage::STATE_MOUNTING}) {
         storage::SetState(reached);
         Stage::Run([&] {
             Send(seconds);
             EXPECT_EQ(gui::Blockingbox().DoModal(), 0);
-            EXPECT_EQ(gui::Window::POWEROFF, reached == storage::STATE_PC);  // which is how the test ends
+            // While the PC has the disk, only the end of the test closes it.
+            EXPECT_EQ(gui::Window::POWEROFF, reached == storage::STATE_PC);
         });
     }
     storage::SetState(storage::STATE_START);

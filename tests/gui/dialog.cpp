@@ -149,7 +149,7 @@ TEST(Dialog, ReadsNumbers) {
              {(gui::Dialog::MenuItem*)&countRow, (gui::Dialog::MenuItem*)&bladesRow,
               (gui::Dialog::MenuItem*)&rangeRow}) {
             Stage::Run([&] {
-                Press({key::Enter});  // for the message
+                Press({key::Enter});  // closes the message
                 dialog.ProcessUserEntry(*row, choice, test.text);
             });
         }

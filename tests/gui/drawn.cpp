@@ -121,7 +121,7 @@ TEST(Animation, ShowsItsFramesInTurn) {
     EXPECT_EQ(colors(empty), (std::vector{black, black, black}));
 }
 
-/// The thermometer shows the next of these with each tick, as long as there is one. The board measures while
+/// With each tick the thermometer gives the next reading, as long as there is one. The board measures while
 /// the box is open.
 struct Thermometer : gui::Temperaturebox {
     explicit Thermometer(std::vector<uint16_t> readings) : m_readings(std::move(readings)) {}
@@ -150,7 +150,7 @@ TEST(Temperaturebox, KeepsWhatItShows) {
         {{at20, 0x8001}, key::F3, 1, FLT_MAX},
     };
     for (const auto& test : cases) {
-        device::SetTemp(0, at20);  // that of the last bearing
+        device::SetTemp(0, at20);  // the temperature of the last bearing
         Thermometer box(test.readings);
         Stage::Run([&] {
             Send(std::vector<events::Event>(test.readings.size() + 1, {events::SOURCE_TIMER_MAIN}));
@@ -163,7 +163,7 @@ TEST(Temperaturebox, KeepsWhatItShows) {
     device::SetTemp(0, 0);
 }
 
-/// Who presses the key twice that opens the box hasn't aimed yet.
+/// Nobody has aimed yet when the key that opens the box comes twice.
 TEST(Temperaturebox, IsAnsweredByWhoHasSeenIt) {
     struct Place : gui::Window {
         bool ProcessEvent(const events::Event& event) override {

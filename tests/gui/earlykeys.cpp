@@ -36,7 +36,7 @@ private:
     }
 };
 
-/// Whatever is typed while the instrument saves acts as if it hadn't.
+/// Whatever is typed behind the box of a job acts as it would without one.
 TEST_F(Interrupted, RandomKeysActAsWithoutABox) {
     const uint16_t keys[] = {key::Enter, key::Enter, key::Enter, key::F3,   key::F3,
                              key::F3,    key::Up,    key::Down,  key::Down, key::Right,

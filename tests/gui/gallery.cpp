@@ -1,26 +1,19 @@
 #include "gui/gallery.h"
 
-#include <filesystem>
 #include <gtest/gtest.h>
 
 #include "base/paths.h"
 #include "device/device.h"
 #include "files.h"
-#include "graphic/canvas.h"
-#include "gui/desktop.h"
 #include "gui/stage.h"
 #include "gui/symbols.h"
 #include "instrument/global.h"
 #include "longertexts.h"
-#include "pictures.h"
 #include "shipped.h"
 #include "storage/storage.h"
 #include "text/stringmanager.h"
 
 namespace {
-
-/// As seen from the test program; without pictures the widgets do without.
-constexpr const char* PICTURES = "../instrument/bin/pictures";
 
 struct Entry {
     std::string name;
@@ -33,16 +26,9 @@ std::vector<Entry>& Exhibits() {
 }
 
 void TakePicture(const std::string& exhibit, bool light, bool longer) {
-    graphic::Surface* screen = graphic::canvas::getprimary();
-    SavePicture(screen, exhibit + (light ? "_light" : "_dark") + (longer ? "_long" : ""));
-    if (light || longer) return;
-    {  // without the status line, whose clock runs
-        graphic::Painter painter(screen);
-        painter.SetColor(graphic::color::screenBorder);
-        painter.FillRectangle(0, 0, graphic::Area(screen).w, gui::desktop::statustop());
-    }
-    graphic::canvas::flipprimary();
-    ComparePicture(screen, exhibit);
+    SavePicture(graphic::canvas::getprimary(),
+                exhibit + (light ? "_light" : "_dark") + (longer ? "_long" : ""));
+    if (!light && !longer) CompareScreen(exhibit);
 }
 
 TEST(Gallery, Draws) {
@@ -50,7 +36,7 @@ TEST(Gallery, Draws) {
     device::setBatteryValues({{0, 70}});
     device::SetBattery(0x8000);
     storage::SetState(storage::STATE_READY);
-    base::paths::picturedir = std::filesystem::read_symlink("/proc/self/exe").parent_path() / PICTURES;
+    base::paths::picturedir = Shipped("pictures");
     base::paths::battery = base::paths::picturedir + "/battery";
     text::_strmanager.RegisterSections();
     ASSERT_TRUE(text::_strmanager.Load(Shipped("language/eng.txt").c_str(), true));

@@ -54,14 +54,14 @@ protected:
             const std::function<void()>& comeUp;
             const std::function<void()>& dialog;
             int keys = 0;
-            int seconds = 0;  // the user would wait for ever
+            int seconds = 0;  // the test ends where a user would wait for ever
         } screen(comeUp, dialog);
         Type({{gui::key::F2, 1}, {gui::key::F2, 0}});
         screen.DoModal();
         EXPECT_EQ(screen.keys, 1) << "the rest was not for the screen";
     }
 
-    /// The same with the box of a job.
+    /// Opens `dialog` at a key, and has the box of a job come up over it.
     void Run(Job& job, const std::function<void()>& dialog) {
         Run([&job] { gui::RunJob(job); }, dialog);
     }
@@ -76,7 +76,7 @@ protected:
         std::this_thread::sleep_for(std::chrono::milliseconds(20));
     }
 
-    /// Each key pressed once.
+    /// Presses and releases each key once.
     static std::vector<Record> Taps(const std::vector<uint16_t>& codes) {
         std::vector<Record> records;
         for (const uint16_t code : codes)
@@ -87,7 +87,7 @@ protected:
     struct Press {
         double pause;  // before it, as a part of `unseen`
         uint16_t code;
-        double held = 0;  // likewise
+        double held = 0;  // how long, as a part of `unseen`
     };
 
     /// The user types on while the program runs.

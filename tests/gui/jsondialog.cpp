@@ -12,7 +12,7 @@ namespace {
 namespace key = gui::key;
 using namespace kovra;
 
-/// A kind, and a number that most kinds have.
+/// Settings of a kind, and a number that most kinds have.
 struct Limits : Ex::Setup {
     explicit Limits(const std::string& kind) : Ex::Setup(Json::Value()) {
         value["kind"] = kind;
@@ -48,7 +48,7 @@ TEST(JsonDialog, EditsTheSetup) {
         {"fixed", {key::Enter, key::Down, key::Enter}, "wild", 2.5},  // with a warning
         {"fixed", {key::Down, key::Enter, key::Up, key::F3}, "fixed", 2, 1},
         {"fixed", {key::Down, key::Enter, key::Tab, key::F3}, "fixed", 2.5, 1},   // 1 is refused
-        {"fixed", {key::Down, key::Enter, KEY_MINUS, key::F3}, "fixed", 2.5, 1},  // and no number
+        {"fixed", {key::Down, key::Enter, KEY_MINUS, key::F3}, "fixed", 2.5, 1},  // no number, refused
         {"wild", {key::Down, key::Enter, key::Down, key::Enter}, "none", 2.5},    // the row is gone
     };
     for (const auto& test : cases) {

@@ -11,7 +11,7 @@ namespace {
 
 namespace key = gui::key;
 
-/// Rows are enabled where the text has a letter, disabled at a "-".
+/// Adds a row for each character: an enabled one for a letter, a disabled one for "-".
 void Fill(gui::Menubox& menu, const std::string& rows) {
     for (const char row : rows)
         menu.Add(std::string(1, row), row, row != '-');
@@ -28,7 +28,7 @@ TEST(Listbox, MovesAndChooses) {
     } cases[] = {
         {"ab-c", {key::Down, key::Down, key::Enter}, 1, 3},
         {"-ab-", {key::Down, key::Down, key::F3}, 1, 1},  // around the end
-        {"-ab-", {key::Up, key::Right}, 1, 2},            // and around the beginning
+        {"-ab-", {key::Up, key::Right}, 1, 2},            // around the beginning
         {"abc", {key::Down, key::F2, key::F1}, 0, 1},
         {"abc", {key::Left}, 0, 0},
         {"--", {key::Down, key::Enter, key::Tab, key::F1}, 0, 0},
@@ -157,7 +157,7 @@ TEST(Listbox, ShowsARowThatIsTooHigh) {
     }
 }
 
-/// Neither the row above nor the one below may paint over it.
+/// The rows above and below look the same whatever letters stand between them.
 TEST(Listbox, KeepsAccentsWithinTheirRow) {
     const auto rowsBeside = [](const std::string& text) {
         gui::Listbox list;

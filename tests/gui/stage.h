@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <gtest/gtest.h>
 #include <string>
 #include <utility>
 #include <vector>
@@ -21,7 +22,9 @@ public:
         const Show& show, const Show& end = [] {}) {
         events::eventsBuf = {{events::SOURCE_USB_PLUG}, {events::SOURCE_SCREENSHOT}};
         const auto before = std::exchange(unseen, {});  // the user reads fast
-        Stage(show, end).DoModal();
+        Stage stage(show, end);
+        stage.DoModal();
+        EXPECT_TRUE(stage.m_hasShown) << "nothing was tested";
         unseen = before;
         events::eventsBuf.clear();
         POWEROFF = false;
@@ -43,7 +46,10 @@ public:
     }
 
     bool ProcessEvent(const events::Event& event) override {
-        if (event.source == events::SOURCE_USB_PLUG) m_show();
+        if (event.source == events::SOURCE_USB_PLUG) {
+            m_hasShown = true;
+            m_show();
+        }
         if (event.source != events::SOURCE_SCREENSHOT) return false;
         m_end();
         POWEROFF = true;
@@ -55,6 +61,7 @@ private:
 
     const Show& m_show;
     const Show& m_end;
+    bool m_hasShown = false;
 };
 
 /// The next window gets these events.

@@ -49,7 +49,7 @@ protected:
         return text;
     }
 
-    /// A route of two machines with two places each, of which those are measured that come first.
+    /// A route of two machines with two places each. The first `measured` places have results.
     void MakeRoute(const std::string& name, int measured) const {
         fs::create_directories(Folder("route"));
         ASSERT_EQ(ProjectAnalyser::New(Folder("route"), name, kovra::kovra_item::def), kovra::Ret::NoError);
@@ -82,7 +82,7 @@ protected:
 
     /// Opens the module that these keys lead to.
     static void Open(Session& session, std::vector<uint16_t> way) {
-        ASSERT_TRUE(session.Logs("Process hidden icons"));
+        ASSERT_TRUE(session.HasStarted());
         way.push_back(key::Enter);
         session.Press(way);
         ASSERT_TRUE(session.Logs("Modul"));
@@ -90,8 +90,7 @@ protected:
 
     /// Chooses from the menu of the screen shown, and types a name where that is asked for.
     static void Do(Session& session, int id, const std::vector<uint16_t>& name = {}) {
-        session.Press({key::F2});
-        session.Choose(id);
+        session.ChooseFromMenu(id);
         session.Press(name);
     }
 
@@ -123,7 +122,7 @@ TEST_F(Projects, ARouteIsMadeAndKept) {
     Answer(session, Session::error, key::F3);
     session.Press({KEY_F, KEY_A, KEY_N, KEY_2, key::F3});
     Do(session, menu::ItemNotes);
-    Do(session, menu::AddNote, {key::Down, key::Enter, key::F3});  // the first of those to choose from
+    Do(session, menu::AddNote, {key::Down, key::Enter, key::F3});  // the first of the notes to choose from
     Do(session, menu::AddNote, {key::Enter, KEY_H, KEY_O, KEY_T, key::F3});
     Do(session, menu::AddNote, {key::Enter, KEY_X, key::F3});
     Do(session, menu::DeleteNote);
@@ -132,7 +131,7 @@ TEST_F(Projects, ARouteIsMadeAndKept) {
     Do(session, menu::DeleteMachine);
     Answer(session, Session::question, key::F3);
 
-    session.Press({key::F1});  // which saves
+    session.Press({key::F1});  // leaves and saves
     EXPECT_TRUE(Session::Await([&] {
         return Items("route", "Route01") == "\n fan\n  Point01\n  de\n fan2\n  Point01\n  de\n";
     })) << Items("route", "Route01");
@@ -160,7 +159,7 @@ TEST_F(Projects, ANameKeepsItsCodePage) {
     Do(session, menu::RenameMachine, {KEY_F, KEY_A, KEY_N, key::F3});
     session.Press({key::Up, key::F3});
     ASSERT_TRUE(session.Logs("Actual Item: mill/Lis č. 1"));
-    session.Press({key::F1, key::F1});  // which saves
+    session.Press({key::F1, key::F1});  // leaves and saves
     EXPECT_TRUE(Session::Await([&] { return Items("route", "mill").find("\n fan\n") != std::string::npos; }));
     EXPECT_TRUE(Items("route", "mill").starts_with("\n Lis \xE8. 1\n")) << Items("route", "mill");
 }
@@ -200,7 +199,7 @@ TEST_F(Projects, SetsAreCopiedRenamedClearedAndDeleted) {
     EXPECT_EQ(Items("analyzer", "a"), "  \n");
 }
 
-/// The first row of a menu or list that is open over the screen; the screen's height without one.
+/// The row of pixels where a menu or list over the screen begins; the screen's height without one.
 int PopUpTop(const Session& session) {
     int y = 0;
     while (y < 320 && session.Pixel(120, y) != Session::progress)
@@ -227,11 +226,14 @@ TEST_F(Projects, RunUpsAreDeletedFromTheirList) {
 
 TEST_F(Projects, NotesOfASetAreTheSameFromWithin) {
     MakeSet("analyzer", "1");
+    fs::create_directory(Folder("analyzer") + "/1/notices");
+    ASSERT_TRUE(kovra::NotesWriter().write(kovra::GetNoticesDest(Folder("analyzer") + "/1", 0),
+                                           {{{2026, 5, 4, 9, 30, 15}, "Bearing is hot"}}));
     Session session(device);
     Open(session, {analyzer});
     const auto look = [&](int item) {
         Do(session, item, {key::F2});
-        EXPECT_TRUE(session.Logs("menu:"));  // that of the notes, which are shown by now
+        EXPECT_TRUE(session.Logs("menu:"));  // the menu of the notes, which are shown by now
         EXPECT_TRUE(Session::Await([&] { return PopUpTop(session) < 320; }));
         session.Press({key::F1});
         EXPECT_TRUE(Session::Await([&] { return PopUpTop(session) == 320; }));
@@ -275,14 +277,14 @@ TEST_F(Projects, DamagedOnesAreToldOf) {
         device.folder.Write("disk/rxb/route/1/script", tree.substr(0, 20));
     };
     damage();
-    device.folder.Write("disk/rxb/route/0.tmp", "");  // which nobody sees
+    device.folder.Write("disk/rxb/route/0.tmp", "");  // a leftover that the list doesn't show
     device.folder.Write("disk/rxb/route/2/script", "");
     fs::remove(Folder("route") + "/2/script.backup");
 
     Session session(device);
     Open(session, route);
     session.Press({key::F3});
-    Answer(session, Session::question, key::F3);  // which only warns
+    Answer(session, Session::question, key::F3);  // a warning
     EXPECT_TRUE(session.Logs("Actual Item: 1"));
     session.Press({key::F1, key::Down, key::F3});
     EXPECT_TRUE(session.Logs("shown: Error while loading project"));
@@ -333,7 +335,7 @@ TEST_F(Projects, SwitchingOffSavesThem) {
     ASSERT_TRUE(session.Logs("menu:"));  // the note is there
     device.folder.Write("off", "");
     ASSERT_TRUE(Session::Await([&] {
-        session.Press({key::F1});  // which the notes don't take, but the question
+        session.Press({key::F1});  // the notes ignore it, the question takes it for a Yes
         return device.Log().find("POWEROFF - REQUEST") != std::string::npos;
     }));
     EXPECT_EQ(session.End(), 0);

@@ -1,10 +1,9 @@
 #include <gtest/gtest.h>
-#include <linux/input-event-codes.h>
 #include <numbers>
-#include <sys/mman.h>
 
 #include "base/paths.h"
 #include "device/simboard.h"
+#include "dialog/user.h"
 #include "engine/engine.h"
 #include "events/events.h"
 #include "graphic/fonts.h"
@@ -24,9 +23,8 @@ namespace {
 namespace key = gui::key;
 namespace menu = screen::menu;
 using kovra::ProjectBalancer;
-using Keys = std::vector<uint16_t>;
 
-/// Something goes wrong with it when the test says so.
+/// A board that fails when the test says so.
 class Board : public device::SimBoard {
 public:
     explicit Board(const Fan& fan) : m_fan(fan) { Play(std::make_unique<Running>(fan)); }
@@ -45,7 +43,7 @@ private:
     const Fan& m_fan;
 };
 
-/// A job, and the way to it in the settings that a new one begins with.
+/// A kind of job, and the keys that make it in the settings with which a new job begins.
 struct Arrangement {
     const char* name;
     Keys settings;
@@ -63,19 +61,6 @@ Keys Choice(int down) {
     keys.push_back(key::Enter);
     return keys;
 }
-Keys operator+(Keys keys, const Keys& more) {
-    keys.insert(keys.end(), more.begin(), more.end());
-    return keys;
-}
-
-/// Types a number and confirms it.
-Keys Digits(const std::string& digits) {
-    Keys keys;
-    for (const char digit : digits)
-        keys.push_back(digit == '0' ? KEY_0 : KEY_1 + digit - '1');
-    keys.push_back(key::F3);
-    return keys;
-}
 
 const Keys twoPlanes = Choice(1);
 const Arrangement arrangements[] = {
@@ -83,7 +68,7 @@ const Arrangement arrangements[] = {
     {"BetweenBearings", Rows(1) + Choice(-2) + Rows(2) + Choice(-2)},
     {"OverhungTrialKept", Rows(1) + Choice(-1) + Rows(2) + Choice(-1) + Rows(2) + Choice(1)},
     {"DrilledOnline", Rows(5) + Choice(1) + Rows(2) + Choice(-1)},
-    {"SevenBlades", Rows(6) + Choice(1) + Digits("7"), "4"},
+    {"SevenBlades", Rows(6) + Choice(1) + Typing("7"), "4"},
     {"AgainstRotationInPeaks", {}, "90", false, "[Global]\nangles counting=1\nval type=1\n"},
     {"TwoPlanesOneSensor", twoPlanes},
     {"TwoPlanes", twoPlanes + Rows(3) + Choice(1)},
@@ -95,10 +80,10 @@ const Arrangement arrangements[] = {
 /// A correction as its page draws it. Degrees count clockwise from the top.
 struct Sight {
     double weight;
-    int turns;  // above 0: clockwise, below 0: the other way, 0: it doesn't say
+    int turns;  // above 0: clockwise, below 0: the other way, 0: the page doesn't say
 };
 
-/// The rotor on that page, on a display without the program.
+/// Measures the place of the rotor on the page of a correction, which needs a display but no program.
 int MeasureRotor(int (*measure)(const graphic::Region& region)) {
     return WithDisplay([&] {
         gui::desktop::init();
@@ -125,12 +110,13 @@ Sight LookAtRotor(const Session& session) {
     }
 
     // The arrow runs along the bottom. Its head is at the end that is drawn more broadly.
+    constexpr double neck = 0.258;  // rad from the bottom to the broad end of the head, whose tip is at 17°
     const auto countDrawn = [&](int side) {
         int count = 0;
         const double radius = outer - height / 2.;
         for (int i = -4; i <= 4; ++i)
-            count += isDrawn(std::lround(side * (radius + i) * std::sin(0.258)),
-                             std::lround((radius + i) * std::cos(0.258)));
+            count += isDrawn(std::lround(side * (radius + i) * std::sin(neck)),
+                             std::lround((radius + i) * std::cos(neck)));
         return count;
     };
     const double degrees = std::atan2(weight.x1 + weight.x2, -weight.y1 - weight.y2) * 180 / std::numbers::pi;
@@ -139,12 +125,6 @@ Sight LookAtRotor(const Session& session) {
 
 class Fans : public testing::Test {
 protected:
-    Fans() {
-        void* shared = mmap(nullptr, sizeof(Fan), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-        fan = new (shared) Fan;
-    }
-    ~Fans() override { munmap(fan, sizeof(Fan)); }
-
     /// Puts a job on the disk.
     void Prepare(const char* name, const kovra::BalancerHead& head,
                  const std::function<void(kovra::Job&)>& fill) const {
@@ -163,7 +143,7 @@ protected:
             [&] { return job.Open(jobs, "Balancer01") == kovra::Ret::NoError && test(job); });
     }
 
-    /// Measures a run, with one sensor at one point after the other. The next run begins where it is then.
+    /// Measures a run. A single sensor goes from point to point, and the next run begins where it is then.
     bool Measure(Session& session, int run) {
         const int planes = job.GetHead().GetPlanesCnt();
         const bool oneByOne = job.GetActivePlanesCnt() < planes;
@@ -188,7 +168,8 @@ protected:
         fan->unbalance[plane] += std::polar(0.02 * grams, job.GetHead().againstRotation ? -angle : angle);
     }
 
-    /// Where the picture shows it, counted the way the rotor turns.
+    /// Puts a correction weight at its components, or where the picture shows it. The fan's angles count the
+    /// way it turns.
     void MountCorrection(const Session& session, int run, int plane) {
         using Result = ProjectBalancer::Result;
         Result result;
@@ -216,7 +197,7 @@ protected:
     Device device;
     const std::string jobs = device.folder.Path("disk/rxb/balancer");
     ProjectBalancer job;
-    Fan* fan;
+    const Shared<Fan> fan;
 };
 
 class Balancing : public Fans, public testing::WithParamInterface<Arrangement> {};
@@ -225,13 +206,10 @@ class Balancing : public Fans, public testing::WithParamInterface<Arrangement> {
 TEST_P(Balancing, LeavesLittleVibration) {
     const Arrangement& arrangement = GetParam();
     device.folder.Write("data/rxb.cfg", arrangement.instrument);
-    Session session(device, [&] {
-        device::timeScale = 0.2;
-        dynamic_cast<device::SimBoard&>(*device::bridge).Play(std::make_unique<Running>(*fan));
-    });
-    ASSERT_TRUE(session.Logs("Process hidden icons"));
-    session.Press({key::Down, key::Right, key::Right, key::Enter, key::F2});
-    session.Choose(menu::NewProject);
+    Session session(device, [&] { Turn(*fan); });
+    ASSERT_TRUE(session.HasStarted());
+    session.Press({key::Down, key::Right, key::Right, key::Enter});
+    session.ChooseFromMenu(menu::NewProject);
     session.Press({key::F3, key::F3});
     session.Press(arrangement.settings);
     session.Press({key::F3});
@@ -242,14 +220,14 @@ TEST_P(Balancing, LeavesLittleVibration) {
     session.Press({key::Right});
     double mass, angle;
     for (int plane = 0; plane < planes; ++plane) {
-        session.Press(Keys{key::F3, key::Enter} + Digits("15") + Rows(1) + Keys{key::Enter} +
-                      Digits(arrangement.trialPlace) + Keys{key::F3});
+        session.Press(Keys{key::F3, key::Enter} + Typing("15") + Rows(1) + Keys{key::Enter} +
+                      Typing(arrangement.trialPlace) + Keys{key::F3});
         ASSERT_TRUE(Job([&](const auto& job) { return job.IsDefinedTrialByPlane(plane); }));
         job.GetTrial(plane, mass, angle);
         Mount(plane, mass, angle);
         ASSERT_TRUE(Measure(session, plane + 1));
 
-        // What becomes of the last weight he is also told when he comes back later.
+        // Who comes back later is still told what becomes of the last weight.
         const bool last = plane + 1 == planes;
         if (last) session.Press(Keys{key::F1, key::Enter} + Keys(planes + 1, key::Right));
         fan->sensorMoved = false;  // back to point A
@@ -323,7 +301,7 @@ TEST_F(Fans, KeepTheirOldValuesUntilThereAreNewOnes) {
             static Board board(*fan);
             device::bridge = &board;
         });
-        ASSERT_TRUE(session.Logs("Process hidden icons"));
+        ASSERT_TRUE(session.HasStarted());
         session.Press({key::Down, key::Right, key::Right, key::Enter, key::Enter, key::Right});
         for (const bool again : {false, true}) {
             session.Press({key::F3});
@@ -334,8 +312,8 @@ TEST_F(Fans, KeepTheirOldValuesUntilThereAreNewOnes) {
                        *job.GetData(1, 0) == *old.GetData(1, 0);
             }));
             if (mode == OnlineMeter)
-                std::this_thread::sleep_for(std::chrono::seconds(4));  // for first values
-            if (problem) fan->*problem = true;
+                std::this_thread::sleep_for(std::chrono::seconds(4));  // until there are values
+            if (problem) (*fan).*problem = true;
             if (problem == &Fan::batteryEmpty) break;
             if (problem)
                 Answer(session, Session::error, key::F3);
@@ -364,11 +342,8 @@ TEST_F(Fans, NeedNoPhaseOnceTheyHardlyVibrate) {
         job.Measure(1, 0, {15, 10});
     });
     fan->unbalance = {};
-    Session session(device, [&] {
-        device::timeScale = 0.2;
-        dynamic_cast<device::SimBoard&>(*device::bridge).Play(std::make_unique<Running>(*fan));
-    });
-    ASSERT_TRUE(session.Logs("Process hidden icons"));
+    Session session(device, [&] { Turn(*fan); });
+    ASSERT_TRUE(session.HasStarted());
     session.Press({key::Down, key::Right, key::Right, key::Enter, key::Enter});
     session.Press(Keys(3, key::Right));
     Answer(session, Session::question, key::F3);  // the trial weight comes off
@@ -377,10 +352,9 @@ TEST_F(Fans, NeedNoPhaseOnceTheyHardlyVibrate) {
     EXPECT_TRUE(job.GetData(2, 0)->IsStill());
     session.IsReady();
 
-    // Typed values may lack it, too.
-    session.Press({key::F2});
-    session.Choose(menu::EnterValues);
-    session.Press(Rows(1) + Keys{key::Enter} + Digits("1520") + Keys{key::F3});
+    // Typed values may lack the phase, too.
+    session.ChooseFromMenu(menu::EnterValues);
+    session.Press(Rows(1) + Keys{key::Enter} + Typing("1520") + Keys{key::F3});
     session.IsReady();
     EXPECT_TRUE(Job([](const auto& job) { return job.GetData(2, 0)->entered && job.IsRunCompleted(2); }));
     EXPECT_EQ(device.Log().find("shown: Error"), std::string::npos);
@@ -388,16 +362,16 @@ TEST_F(Fans, NeedNoPhaseOnceTheyHardlyVibrate) {
 
 // --- What the user types and changes ---
 
-/// The item below so many others in the menu.
+/// The keys that choose the item below so many others in the menu.
 Keys MenuItem(int row) {
     return Keys{key::F2} + Rows(row) + Keys{key::Enter};
 }
 
-/// Types what is missing, row by row.
+/// The keys that type these numbers. The dialog leads from each missing one to the next.
 Keys Typed(const std::vector<std::string>& numbers) {
     Keys keys;
     for (const std::string& digits : numbers)
-        keys = keys + Keys{key::Enter} + Digits(digits);
+        keys = keys + Keys{key::Enter} + Typing(digits);
     return keys;
 }
 
@@ -409,8 +383,8 @@ Result GetResult(const ProjectBalancer& job) {
     return result;
 }
 
-// In a job with so many measured runs, in one plane where nothing else is prepared. A message box throws away
-// what was typed before it closes.
+// Each case begins with a job of so many measured runs, in one plane unless it is prepared otherwise. A
+// message box throws away what was typed before it closes, so `then` answers the last one.
 TEST(Balancer2, SavesWhatTheUserChanges) {
     constexpr uint16_t yes = key::F3, no = key::F1;
     const Keys trial = {key::Right};
@@ -424,13 +398,13 @@ TEST(Balancer2, SavesWhatTheUserChanges) {
         int runs;
         Keys keys;
         bool (*test)(Job);
-        Keys then = {};  // for the box that comes up at last, if there is one
+        Keys then = {};  // answers the box that comes up at last, if there is one
     } cases[] = {
         {"nothing", plain, 3, {}, [](Job job) { return job.GetRuns() == 4; }},
-        {"values", plain, 1, MenuItem(3) + Keys{key::Enter} + Digits("20") + Keys{key::F3},
+        {"values", plain, 1, MenuItem(3) + Keys{key::Enter} + Typing("20") + Keys{key::F3},
          [](Job job) { return GetAmplitude(job, 0) == 20 && job.GetData(0, 0)->entered; }},
         {"values, but not the next runs", plain, 3,
-         MenuItem(3) + Keys{key::Enter} + Digits("20") + Keys{key::F3, no},
+         MenuItem(3) + Keys{key::Enter} + Typing("20") + Keys{key::F3, no},
          [](Job job) { return GetAmplitude(job, 0) == 10 && job.GetRuns() == 4; }},
         {"measuring that cannot start",
          [](auto& head) { head.resolutionIndex = 40; },
@@ -444,29 +418,29 @@ TEST(Balancer2, SavesWhatTheUserChanges) {
          {key::F3},
          [](Job job) { return GetAmplitude(job, 0) == 10; },
          {yes}},
-        {"trial weight", plain, 1, trial + MenuItem(3) + Keys{key::Enter} + Digits("7") + Keys{key::F3},
+        {"trial weight", plain, 1, trial + MenuItem(3) + Keys{key::Enter} + Typing("7") + Keys{key::F3},
          [](Job job) {
              double mass, angle;
              return job.GetTrial(0, mass, angle) && std::abs(mass - 7) < 1e-9;
          }},
         {"factors", plain, 1,
-         trial + MenuItem(5) + Keys{key::Enter} + Digits("500") + Keys{key::Enter} + Digits("90") +
+         trial + MenuItem(5) + Keys{key::Enter} + Typing("500") + Keys{key::Enter} + Typing("90") +
              Keys{key::F3},
          [](Job job) { return job.AllPlanesDefinedByDf(1) && std::abs(GetResult(job).mass - 20) < 1e-6; }},
         {"trial weight, but not without a mass", plain, 1,
          trial + MenuItem(3) + Typed({"0"}) + Keys{key::F3} + Typed({"7"}) + Keys{key::F3},
          [](Job job) { return job.IsDefinedTrialByPlane(0); }},
         {"factors as they are shown", plain, 3,
-         trial + MenuItem(5) + Keys{key::Enter} + Digits("999") + Keys{key::F3},
+         trial + MenuItem(5) + Keys{key::Enter} + Typing("999") + Keys{key::F3},
          [](Job job) { return job.GetRuns() == 4 && job.IsDefinedDataRun(1); }},
         {"factors in place of a measured run",
          plain,
          2,
-         trial + MenuItem(5) + Keys{key::Enter} + Digits("500") + Keys{key::F3},
+         trial + MenuItem(5) + Keys{key::Enter} + Typing("500") + Keys{key::F3},
          [](Job job) { return job.AllPlanesDefinedByDf(1) && !job.IsDefinedTrialByPlane(0); },
          {yes}},
         {"factors, but not the next runs", plain, 3,
-         trial + MenuItem(5) + Keys{key::Enter} + Digits("500") + Keys{key::F3, no},
+         trial + MenuItem(5) + Keys{key::Enter} + Typing("500") + Keys{key::F3, no},
          [](Job job) { return job.GetRuns() == 4 && job.IsDefinedTrialByPlane(0); }},
         {"factors of two planes", twoPlanes, 1,
          trial + MenuItem(5) + Typed({"1000", "10", "200", "20"}) + Keys{key::F3} + trial + MenuItem(5) +
@@ -486,21 +460,21 @@ TEST(Balancer2, SavesWhatTheUserChanges) {
              Keys{key::F3},
          [](Job job) { return GetAmplitude(job, 1) == 11 && !job.IsRunCompleted(1); },
          {no}},
-        {"split weight", plain, 3, correction + MenuItem(3) + Digits("90") + Digits("180"),
+        {"split weight", plain, 3, correction + MenuItem(3) + Typing("90") + Typing("180"),
          [](Job job) {
              const Result result = GetResult(job);
              return result.kind == Result::Angles && result.firstAngle == 90 && result.secondAngle == 180;
          }},
         {"components", [](auto& head) { head.blades1 = 7; }, 3,
-         correction + MenuItem(3) + Digits("8") + Digits("7") + Digits("0") + Digits("2"),
+         correction + MenuItem(3) + Typing("8") + Typing("7") + Typing("0") + Typing("2"),
          [](Job job) {
              const Result result = GetResult(job);
              return result.kind == Result::Blades && result.firstBlade == 7 && result.secondBlade == 2;
          }},
-        {"one weight again", plain, 3, correction + MenuItem(3) + Digits("90") + Digits("180") + MenuItem(3),
+        {"one weight again", plain, 3, correction + MenuItem(3) + Typing("90") + Typing("180") + MenuItem(3),
          [](Job job) { return GetResult(job).kind == Result::Mass; }},
         {"the nearest components again", [](auto& head) { head.blades1 = 7; }, 3,
-         correction + MenuItem(3) + Digits("7") + Digits("2") + MenuItem(3),
+         correction + MenuItem(3) + Typing("7") + Typing("2") + MenuItem(3),
          [](Job job) { return !job.IsResultBladesDefined(1, 0); }},
         {"sensor at point B", twoPlanes, 1, MenuItem(0) + Rows(3) + Choice(1) + Keys{key::F3},
          [](Job job) { return job.GetPlaneChannel(0) == 0 && job.GetPlaneChannel(1) == 2; }},
@@ -573,7 +547,7 @@ TEST_F(Fans, TakeAKeyThatComesTwiceForOne) {
         const char* name;
         Keys way;                     // to where F3 is pressed
         std::function<bool()> since;  // from then on a key counts once
-        const char* run = "";         // where the run is, if the first press starts one, at the second
+        const char* run = "";         // in the log before the second press, where the first one starts a run
         int presses = 2;
         int jobsLeft = 2;
         uint16_t code = key::F3;
@@ -598,11 +572,10 @@ TEST_F(Fans, TakeAKeyThatComesTwiceForOne) {
                 made.Measure(1, 0, {10, 10});
             });
         Session session(device, [&] {
-            device::timeScale = 0.2;
-            dynamic_cast<device::SimBoard&>(*device::bridge).Play(std::make_unique<Running>(*fan));
+            Turn(*fan);
             StretchHalfSecond(since);
         });
-        ASSERT_TRUE(session.Logs("Process hidden icons"));
+        ASSERT_TRUE(session.HasStarted());
         const size_t begin = device.Log().size();
         session.Press(way);
         for (int i = 0; i < presses; ++i) {
@@ -623,7 +596,7 @@ TEST_F(Fans, TakeAKeyThatComesTwiceForOne) {
     }
 }
 
-// --- What he is told ---
+// --- What the user is told ---
 
 TEST_F(Fans, AreSpokenOfByPointAndSpeed) {
     Prepare("Balancer01", kovra::MakeHead(2), [](kovra::Job& job) {
@@ -635,7 +608,7 @@ TEST_F(Fans, AreSpokenOfByPointAndSpeed) {
         }
     });
     Session session(device);
-    ASSERT_TRUE(session.Logs("Process hidden icons"));
+    ASSERT_TRUE(session.HasStarted());
     session.Press({key::Down, key::Right, key::Right, key::Enter, key::Enter, key::Right, key::Right});
     const std::string speeds = "Unacceptable speed change; Initial Run = 1500 RPM; Trial Run 2 = 1000 RPM; ";
     EXPECT_TRUE(
@@ -644,13 +617,14 @@ TEST_F(Fans, AreSpokenOfByPointAndSpeed) {
                      speeds.substr(0, speeds.size() - 2)));
 }
 
-// Also where a picture shows the machine: a job that was cleared leaves its trial weight on the rotor.
+// A job that was cleared leaves its trial weight on the rotor. So the page says to begin without one, also
+// where it has a picture of the machine.
 TEST_F(Fans, BeginWithoutATrialWeight) {
     kovra::BalancerHead head = kovra::MakeHead(1);
     head.machine = kovra::BalancerMachine::IntermediateRotor1;
     Prepare("Balancer01", head, [](kovra::Job&) {});
     Session session(device);
-    ASSERT_TRUE(session.Logs("Process hidden icons"));
+    ASSERT_TRUE(session.HasStarted());
     session.Press({key::Down, key::Right, key::Right, key::Enter, key::Enter, key::F1});
     ASSERT_TRUE(session.IsReady());
     int lit = 0;  // between the values and the picture
@@ -659,26 +633,22 @@ TEST_F(Fans, BeginWithoutATrialWeight) {
             lit += session.Pixel(x, y) != session.Pixel(8, 92);
     }
     EXPECT_GT(lit, 500);
-    EXPECT_LT(lit, 3000);  // words
+    EXPECT_LT(lit, 3000);  // words, and no picture
 }
 
 TEST_F(Fans, KeepARunThatCannotBeSaved) {
     Prepare("Balancer01", kovra::MakeHead(1), [](kovra::Job& job) { job.Measure(0, 0, 10); });
     Session session(device);
-    ASSERT_TRUE(session.Logs("Process hidden icons"));
-    session.Press({key::Down, key::Right, key::Right, key::Enter, key::Enter, key::F2});
-    session.Choose(menu::EnterValues);
+    ASSERT_TRUE(session.HasStarted());
+    session.Press({key::Down, key::Right, key::Right, key::Enter, key::Enter});
+    session.ChooseFromMenu(menu::EnterValues);
     const std::string elsewhere = device.folder.Path("elsewhere");
     std::filesystem::rename(jobs, elsewhere);
-    session.Press(Keys{key::Enter} + Digits("20") + Keys{key::F3});
-    ASSERT_TRUE(session.ShowsBox(Session::error));
-    session.Press({key::F3});
-    ASSERT_TRUE(session.ShowsBox(Session::error, false));
+    session.Press(Keys{key::Enter} + Typing("20") + Keys{key::F3});
+    Answer(session, Session::error, key::F3);
 
     session.Press({key::F1});
-    ASSERT_TRUE(session.ShowsBox(Session::question));  // leave without saving?
-    session.Press({key::F1});
-    ASSERT_TRUE(session.ShowsBox(Session::question, false));
+    Answer(session, Session::question, key::F1);  // leave without saving?
     std::filesystem::rename(elsewhere, jobs);
     session.Press({key::F1});
     EXPECT_TRUE(Job([](const auto& job) { return GetAmplitude(job, 0) == 20; }));
@@ -686,11 +656,8 @@ TEST_F(Fans, KeepARunThatCannotBeSaved) {
 
 TEST_F(Fans, AreMeasuredOnAFullDisk) {
     Prepare("Balancer01", kovra::MakeHead(1), [](kovra::Job& job) { job.Measure(0, 0, 10); });
-    Session session(device, [&] {
-        device::timeScale = 0.2;
-        dynamic_cast<device::SimBoard&>(*device::bridge).Play(std::make_unique<Running>(*fan));
-    });
-    ASSERT_TRUE(session.Logs("Process hidden icons"));
+    Session session(device, [&] { Turn(*fan); });
+    ASSERT_TRUE(session.HasStarted());
     session.Press({key::Down, key::Right, key::Right, key::Enter, key::Enter});
     session.FillDisk(10);
     session.Press({key::F3});

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 #include <linux/input-event-codes.h>
 #include <numbers>
-#include <sys/mman.h>
 
 #include "device/simboard.h"
 #include "graphic/canvas.h"
@@ -25,12 +24,12 @@ struct Words {
     std::atomic<size_t> size = 0;
     char text[10'000'000];
 
-    /// A text, or one of the signs below, and where: windows have a surface each.
+    /// Notes a text, or one of the signs below, and its surface: each window has one of its own.
     void Write(const IDirectFBSurface* surface, const char* what) {
         size += std::snprintf(text + size, sizeof text - size, "%p %s\n", static_cast<const void*>(surface),
                               what);
     }
-    static constexpr char wiped[] = "\1";  // from edge to edge: a page begins
+    static constexpr char wiped[] = "\1";  // the surface, from edge to edge: a page begins
     static constexpr char closed[] = "\2";
 };
 
@@ -61,7 +60,7 @@ DFBResult Create(IDirectFB* library, const DFBSurfaceDescription* description, I
     return result;
 }
 
-/// From the first picture on.
+/// Notes what is drawn, from the first picture on.
 void Listen() {
     graphic::canvas::onFlip = [show = graphic::canvas::onFlip](graphic::Surface* shown) {
         if (!createSurface) createSurface = std::exchange(graphic::library->CreateSurface, Create);
@@ -84,14 +83,14 @@ struct Detour {
     enum What {
         MeasureAgain,
         StopAgain,  // measures again, but stops before there are values
-        LookAgain,  // and goes on without measuring
+        LookAgain,  // goes there, and on without measuring
         OtherValues,
         OtherFactor,
         SameFactor,
         OtherWeight,
-        KeepOrRemove,  // the trial weight of that run: the other way than before
+        KeepOrRemove,  // does with the trial weight of that run what he didn't do before
         OtherPlanes,   // one in place of two, or two in place of one
-        Components,    // are where weights go from now on
+        Components,    // weights go on components from now on
         Reopen,
     };
 
@@ -117,17 +116,7 @@ bool IsTitle(const std::string& line) {
 
 class Reader : public testing::TestWithParam<Plan> {
 protected:
-    Reader() {
-        const auto share = [](size_t size) {
-            return mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-        };
-        fan = new (share(sizeof(Fan))) Fan;
-        words = new (share(sizeof(Words))) Words;
-    }
-    ~Reader() override {
-        munmap(fan, sizeof(Fan));
-        munmap(words, sizeof(Words));
-    }
+    Reader() { words = &*m_words; }
 
     // Reading.
 
@@ -162,7 +151,8 @@ protected:
         const auto title = std::ranges::find_if(GetLines(), IsTitle);
         return title == GetLines().end() ? "" : *title;
     }
-    bool IsComplete() const { return IsTitle(GetLines().back()); }  // it names the next page
+    bool IsComplete() const { return IsTitle(GetLines().back()); }  // its last line names the next page
+    /// The text beside a label: before it (-1), where pages draw a value, or behind it (1), as in settings.
     std::string GetValue(const char* label, int side = -1) const {
         const auto row =
             std::ranges::find_if(GetLines(), [&](const auto& line) { return line.starts_with(label); });
@@ -229,7 +219,7 @@ protected:
         m_mounted = weights;
     }
 
-    /// Sentence by sentence.
+    /// Does what a text says, sentence by sentence.
     void Obey(const std::string& text) {
         for (size_t begin = 0, end; (end = text.find_first_of(".!", begin)) != text.npos; begin = end + 1) {
             const std::string sentence = text.substr(begin, end - begin);
@@ -251,7 +241,7 @@ protected:
                 weights.insert(*m_known.find(Has(text, "Weight in Plane 2") ? "trial2" : "trial1"));
             if (says("apply it")) {
                 const std::string correction = "Correction Weight" + GetTitle().substr(GetTitle().rfind(' '));
-                for (const auto& [name, weight] : m_known) {  // another one, when its mass has changed
+                for (const auto& [name, weight] : m_known) {  // a weight with another mass is another one
                     if (name.starts_with(correction + " in "))
                         weights.insert({name + ' ' + std::to_string(std::abs(weight.grams)), weight});
                 }
@@ -300,8 +290,7 @@ protected:
     }
 
     void OpenMenu(int item) {
-        session->Press({key::F2});
-        session->Choose(item);
+        session->ChooseFromMenu(item);
         Read();
     }
 
@@ -335,7 +324,7 @@ protected:
         if (detour.thinksBetter && !m_thinksBetter) Change(before);
     }
 
-    /// The rotor is to be as in that run, but for a trial weight that another one replaces.
+    /// Makes the rotor as it was in that run, but for a trial weight that another one replaces.
     void Restore(const Detour& detour) {
         if (!m_then.contains(detour.to)) return;
         Weights then = m_then[detour.to];
@@ -350,7 +339,7 @@ protected:
                  : detour.what == Detour::OtherValues ? menu::EnterValues
                                                       : menu::EnterFactors);
         if (detour.what == Detour::OtherWeight) return TypeWeight("20");
-        if (detour.what == Detour::OtherValues) {  // of the same rotor
+        if (detour.what == Detour::OtherValues) {  // another speed, but the same rotor
             Press({key::Down, key::Down});
             Press(Type(GetValue("Speed", 1) == "1510" ? "1500" : "1510"));
             return Press({key::F3});
@@ -374,19 +363,20 @@ protected:
 
     Device device;
     std::optional<Session> session;
-    Fan* fan;
+    const Shared<Fan> fan;
 
+    const Shared<Words> m_words;
     size_t m_read = 0;
     struct Page {
         std::string surface;
         std::vector<std::string> lines;
     };
     std::vector<Page> m_pages;    // from the bottom up
-    std::string m_box;            // since the last key
-    std::string m_rest;           // of a sentence that is being read
-    bool m_thinksBetter = false;  // when he is asked next
+    std::string m_box;            // what boxes have said since the last key
+    std::string m_rest;           // the rest of the sentence that is being read
+    bool m_thinksBetter = false;  // answers No when he is asked next
 
-    std::vector<Detour> m_detours = GetParam().detours;  // that are still to come
+    std::vector<Detour> m_detours = GetParam().detours;  // the detours that are still to come
     Weights m_known, m_mounted;
     std::map<std::string, Weights> m_then;  // what was mounted in each run
 };
@@ -476,10 +466,9 @@ TEST_P(Reader, AlwaysLeavesLittleVibration) {
     device.folder.Write("data/rxb.cfg", plan.head.againstRotation ? "[Global]\nangles counting=1\n" : "");
     session.emplace(device, [&] {
         Listen();
-        device::timeScale = 0.2;
-        dynamic_cast<device::SimBoard&>(*device::bridge).Play(std::make_unique<Running>(*fan));
+        Turn(*fan);
     });
-    ASSERT_TRUE(session->Logs("Process hidden icons"));
+    ASSERT_TRUE(session->HasStarted());
     Press({key::Down, key::Right, key::Right, key::Enter});
     Press({key::Enter});
     Press({key::F1});  // the settings are right

@@ -74,15 +74,15 @@ bool Shows(gui::Window& window, const graphic::Color& color) {
 }
 
 struct Page {
-    std::string begin, end;                     // of its texts
-    const graphic::Color* judgement = nullptr;  // of all its values
+    std::string begin, end;                     // how its texts begin and end
+    const graphic::Color* judgement = nullptr;  // the colour of its values, where they are judged
 };
 
 void GoOn(gui::Window& window) {
     window.Event({.source = events::SOURCE_KEYBOARD, .code = gui::key::Right, .value = 1});
 }
 
-/// RIGHT leads through them.
+/// RIGHT leads through these pages.
 void ExpectPages(gui::Window& window, const std::vector<Page>& pages) {
     window.BeginModeless();
     for (const auto& [begin, end, judgement] : pages) {
@@ -96,7 +96,7 @@ void ExpectPages(gui::Window& window, const std::vector<Page>& pages) {
     }
 }
 
-// In units, and at radii, that are none of the first ones.
+// The job has other units and radii than a new one.
 TEST(Result, IsToldForEachPlane) {
     kovra::BalancerHead head = kovra::MakeHead(2);
     head.keepTrials = 1;
@@ -190,9 +190,26 @@ TEST(Result, SpeaksOfATrialWeightThatWasMounted) {
     EXPECT_EQ(countRows(true), countRows(false) - 1);
 }
 
+enum { Nowhere = 0, Right = 1, Left = 2 };
+
+/// On which sides of the hub something is drawn, so many heights of a letter inside the edge of the picture.
+int LookBesideHub(const Result& result, int plane, const kovra::Job& job, double heights) {
+    return WithDisplay([&] {
+        graphic::color::setBlack();
+        graphic::Picture picture;
+        picture.Create(200, 200);
+        graphic::Painter painter(picture.GetSurface());
+        screen::DrawResult(painter, {0, 0, 199, 199}, result, plane, job);
+
+        const graphic::Filter pixels(picture.GetSurface());
+        const int reach = 100 - int(heights * graphic::fonts::getheight(0));  // from the hub
+        const auto shows = [&](int x) { return pixels.GetColor(x, 100) != pixels.GetColor(130, 150); };
+        return shows(100 + reach) * Right + shows(100 - reach) * Left;
+    });
+}
+
 TEST(Result, IsDrawnOnTheRightSide) {
     using enum kovra::BalancerRotation;
-    enum { Nowhere = 0, Right = 1, Left = 2 };
     const struct {
         kovra::BalancerRotation rotation;
         bool against;  // angles count against the rotation
@@ -211,21 +228,9 @@ TEST(Result, IsDrawnOnTheRightSide) {
         head.againstRotation = expected.against;
         head.radius1 = 100;
         const kovra::Job job(head);
-        const int side = WithDisplay([&] {
-            graphic::color::setBlack();
-            graphic::Picture picture;
-            picture.Create(200, 200);
-            graphic::Painter painter(picture.GetSurface());
-            const Result result = {.mass = 10, .angle = expected.angle};
-            screen::DrawResult(painter, {0, 0, 199, 199}, result, expected.plane, job);
-
-            const graphic::Filter pixels(picture.GetSurface());
-            const int height = graphic::fonts::getheight(0);
-            const int reach = 100 - 2 * height - height * 7 / 10;  // from the hub to a weight
-            const auto shows = [&](int x) { return pixels.GetColor(x, 100) != pixels.GetColor(130, 130); };
-            return shows(100 + reach) * Right + shows(100 - reach) * Left;
-        });
-        EXPECT_EQ(side, expected.side)
+        const Result result = {.mass = 10, .angle = expected.angle};
+        constexpr double weight = 2.7;  // heights of a letter inside the edge
+        EXPECT_EQ(LookBesideHub(result, expected.plane, job, weight), expected.side)
             << int(expected.rotation) << expected.against << expected.plane << expected.angle;
     }
 }
@@ -252,7 +257,7 @@ TEST(Result, HasASignAtWhatGoesAgainstTheJob) {
         head.removal = c.mass < 0;
         head.blades1 = c.kind == Result::Blades ? 4 : 0;
         const kovra::Job job(head);
-        // At 90 and 270 degrees: the left and the right of the hub.
+        // The first part lies at 90 degrees, left of the hub, and the second one at 270, right of it.
         const Result result = {.kind = c.kind,
                                .mass = c.mass,
                                .angle = 45,
@@ -262,20 +267,9 @@ TEST(Result, HasASignAtWhatGoesAgainstTheJob) {
                                .secondBlade = 4,
                                .firstMass = c.first,
                                .secondMass = c.second};
-        const int signs = WithDisplay([&] {
-            graphic::color::setBlack();
-            graphic::Picture picture;
-            picture.Create(200, 200);
-            graphic::Painter painter(picture.GetSurface());
-            screen::DrawResult(painter, {0, 0, 199, 199}, result, 0, job);
-
-            const graphic::Filter pixels(picture.GetSurface());
-            const int height = graphic::fonts::getheight(0);
-            const int reach = 100 - 4 * height - height * 2 / 10;  // from the hub to a sign
-            const auto shows = [&](int x) { return pixels.GetColor(x, 100) != pixels.GetColor(130, 150); };
-            return shows(100 - reach) + 2 * shows(100 + reach);
-        });
-        EXPECT_EQ(signs, c.firstSign + 2 * c.secondSign) << c.mass << " " << c.first << " " << c.second;
+        constexpr double sign = 4.2;  // heights of a letter inside the edge
+        EXPECT_EQ(LookBesideHub(result, 0, job, sign), c.firstSign * Left + c.secondSign * Right)
+            << c.mass << " " << c.first << " " << c.second;
     }
 }
 

@@ -52,7 +52,7 @@ protected:
         return result;
     }
 
-    /// Answers the first line of what the user is told.
+    /// Exports one cell or all. Answers the first line of what the user is told.
     std::string Export(bool all, const std::string& route = "Route01/Pump 1") {
         screen::ExportCsvThread job(set, folder.Path(), route, all);
         EXPECT_TRUE(job.Start());
@@ -138,13 +138,13 @@ TEST_F(Csv, NamesTheTimeOfWhatItHolds) {
     AddCell(DataType::Time, "temperature");
     Load();
     Measure(0, {{1}});
-    Measure(1, {{2}}).m_head.time = {};  // only the first one tells when
+    Measure(1, {{2}}).m_head.time = {};  // has no time of its own
     EXPECT_EQ(Export(true), "");
     set.Sel(1);
     EXPECT_EQ(Export(false), "");
     EXPECT_EQ(Tables(), "01_signal_2024_03_05_09_07_03_045.csv 02_temperature_2024_03_05_09_07_03_045.csv ");
 
-    // Of a stored result its own time, whatever is measured now.
+    // A stored result has its own time, whatever is measured now.
     const std::string data = kovra::GetDataDest(project.GetPath());
     std::filesystem::create_directories(data);
     engine::Meas stored(set.GetCells()[0]->m_live.m_param);
@@ -192,7 +192,8 @@ TEST_F(Csv, HasAllStoredResultsOfATrend) {
               "2024-03-05 09:07:03.045;4.50000;\r\n2024-03-05 09:07:04.045;-;\r\n");
 }
 
-/// Scripts read these files: no text depends on what it holds, or on what the display makes of the values.
+/// Scripts read these files: texts aren't quoted, whatever they hold, and values don't depend on how the
+/// display shows them.
 TEST_F(Csv, HasTextsAsTheyStand) {
     AddCell(DataType::Aps, "aps");
     Load();

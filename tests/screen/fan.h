@@ -1,6 +1,7 @@
 #pragma once
 
 #include "device/machine.h"
+#include "device/simboard.h"
 
 /// The machine to be balanced, in memory that the test shares with the program.
 struct Fan {
@@ -9,7 +10,7 @@ struct Fan {
     bool tachoMoved = false;   // it doesn't see the mark, and the run doesn't end by itself
     bool switchedOff = false;  // it slows down until the next run begins
 
-    // Of its board.
+    // What is wrong with its board.
     bool sensorBroken = false;
     bool unplugged = false;
     bool batteryEmpty = false;
@@ -44,3 +45,9 @@ private:
     double m_time = 0;
     double m_step = 0;
 };
+
+/// For the program's process: the board measures this fan, in a world that runs five times as fast.
+inline void Turn(const Fan& fan) {
+    device::timeScale = 0.2;
+    dynamic_cast<device::SimBoard&>(*device::bridge).Play(std::make_unique<Running>(fan));
+}

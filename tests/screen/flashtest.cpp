@@ -32,7 +32,7 @@ TEST(TestFlash, TellsHowItWent) {
             try {
                 if (hasFile) storage::TestFlashWr(0);
             } catch (const std::exception&) {
-                // Its report.
+                // The test always ends with an exception, whose text is its report.
             }
             gui::desktop::init();
             uint32_t shown = 0;
@@ -91,6 +91,7 @@ TEST(TestFlash, GoesOnUntilF1) {
         };
         EXPECT_EQ(WithDisplay(test), 0) << isFull;
         const std::string log = device.Log();
+        EXPECT_NE(log.find("TestLoop 1 0"), log.npos);
         EXPECT_EQ(log.find("TestLoop 1 0"), log.rfind("TestLoop 1 0"));
         EXPECT_TRUE(std::filesystem::is_empty(device.folder.Path("disk/rxb")));
     }

@@ -40,7 +40,7 @@ TEST_F(Imports, TakeFilesOver) {
         const char* target;
     } files[] = {
         {"new.btr", "data/battery/new.btr"},
-        {"rxb.cfg", nullptr},  // changed at once
+        {"rxb.cfg", nullptr},  // isn't copied: the settings change at once
         {"brand.txt", "data/brand.txt"},
         {"meas_templates", "data/templ/meas_templates"},
         {"bal2_templ.rtf", "data/templ/bal2_templ.rtf"},
@@ -124,9 +124,9 @@ TEST_F(Imports, TakeEmptyFilesForDefaults) {
         session.Press({key::Enter});
         EXPECT_FALSE(Exists(std::string("disk/rxb/") + name)) << name;
     }
-    ASSERT_TRUE(session.ShowsBox(Session::error));  // the battery's
+    ASSERT_TRUE(session.ShowsBox(Session::error));  // about the battery's table
     session.Press({key::Enter});
-    ASSERT_TRUE(session.Logs("Process hidden icons"));
+    ASSERT_TRUE(session.HasStarted());
     EXPECT_EQ(folder.Read("data/brand.txt"), "\r\n");
     EXPECT_TRUE(Exists("data/templ/meas_templates"));
     EXPECT_NE(folder.Read("data/rxb.cfg").find("poweroff=30\n"), std::string::npos);
@@ -155,7 +155,7 @@ TEST_F(Imports, KeepOldFileWhenDiskIsFull) {
         ASSERT_TRUE(session.ShowsBox(color));
         session.Press({key::Enter});
     }
-    ASSERT_TRUE(session.Logs("Process hidden icons"));
+    ASSERT_TRUE(session.HasStarted());
     EXPECT_EQ(folder.Read("data/battery/old.btr"), "6;0\n");
     EXPECT_EQ(folder.Read("data/sensors/large.lin"), "old");
     EXPECT_EQ(folder.Read("data/sensors/small.lin"), design);
@@ -196,7 +196,7 @@ TEST_F(Imports, KeepOldFileWhenNewOneCannotBeRead) {
         ASSERT_TRUE(session.Logs(line.find(' ') == line.npos ? "Import Error; " + line : line)) << line;
         session.Press({key::Enter});
     }
-    ASSERT_TRUE(session.Logs("Process hidden icons"));
+    ASSERT_TRUE(session.HasStarted());
     EXPECT_EQ(folder.Read("data/battery/old.btr"), "6;0\n");
     EXPECT_FALSE(Exists("data/battery/new.btr"));
     EXPECT_NE(folder.Read("data/rxb.cfg").find("poweroff=45\n"), std::string::npos);
@@ -271,11 +271,11 @@ TEST_F(Imports, KeepOldFileWhenNumbersWouldBeReadAsOthers) {
             ASSERT_TRUE(session.Logs("Error while reading"));
             session.Press({key::Enter});
         }
-        ASSERT_TRUE(session.Logs("Process hidden icons"));
+        ASSERT_TRUE(session.HasStarted());
         for (const auto& file : files) {
             SCOPED_TRACE(file.name);
             EXPECT_EQ(Exists("disk/rxb/" + file.name), !isTaken);
-            if (file.name == "rxb.cfg")  // written anew
+            if (file.name == "rxb.cfg")  // the program writes it anew
                 EXPECT_EQ(folder.Read(file.target).find("poweroff=45\n") == std::string::npos, isTaken);
             else
                 EXPECT_EQ(folder.Read(file.target), isTaken ? file.taken[run] : file.old);
@@ -287,7 +287,7 @@ TEST_F(Imports, KeepOldFileWhenNumbersWouldBeReadAsOthers) {
         bring(run, true);
 }
 
-// It waits there for new firmware. Without such on the disk nobody needs to know.
+// The board waits in its loader for new firmware. The user is asked only when the disk has some.
 TEST_F(Imports, LeadBoardOutOfItsLoader) {
     const auto waitInLoader = [] {
         auto& board = dynamic_cast<device::SimBoard&>(*device::bridge);
@@ -298,24 +298,22 @@ TEST_F(Imports, LeadBoardOutOfItsLoader) {
         Session session(device, waitInLoader);
         EXPECT_TRUE(session.Logs("DeviceThread LOADER"));
         EXPECT_TRUE(session.Logs("DeviceThread INITIALIZED"));
-        EXPECT_TRUE(session.Logs("Process hidden icons"));
+        EXPECT_TRUE(session.HasStarted());
     }
     device.folder.Write("disk/rxb/updates/board.hup", "");
     {
         Session session(device, waitInLoader);
-        ASSERT_TRUE(session.ShowsBox(Session::question));
-        session.Press({key::F2});
-        ASSERT_TRUE(session.ShowsBox(Session::question, false));  // the list of updates
+        Answer(session, Session::question, key::F2);  // leads to the list of updates
         session.Press({key::F1});
         ASSERT_TRUE(session.ShowsBox(Session::question));
         session.Press({key::F1});
         EXPECT_TRUE(session.Logs("DeviceThread INITIALIZED"));
-        EXPECT_TRUE(session.Logs("Process hidden icons"));
+        EXPECT_TRUE(session.HasStarted());
     }
     Session session(device, waitInLoader);
     ASSERT_TRUE(session.ShowsBox(Session::question));
     session.Press({key::F3});
-    ASSERT_TRUE(session.Logs("SOURCE_TIMER open"));  // of the question
+    ASSERT_TRUE(session.Logs("SOURCE_TIMER open"));  // the question whether to switch off counts down
     session.Press({key::F1});
     EXPECT_EQ(session.End(), 0);
     EXPECT_TRUE(session.Logs("POWEROFF - HW UPDATE MODE"));
@@ -326,7 +324,7 @@ TEST_F(Imports, KeepTheSerialNumberWithoutABoard) {
     Session session(device, [] { dynamic_cast<device::SimBoard&>(*device::bridge).Plug(false); });
     ASSERT_TRUE(session.Logs("shown: Hw Error"));
     session.Press({key::Enter});
-    ASSERT_TRUE(session.Logs("Process hidden icons"));
+    ASSERT_TRUE(session.HasStarted());
     EXPECT_TRUE(
         Session::Await([&] { return device.folder.Read("disk/rxb/info").find("old") == std::string::npos; }));
     EXPECT_NE(device.folder.Read("disk/rxb/info").find("ABC000007"), std::string::npos);
@@ -346,7 +344,7 @@ TEST_F(Battery, ReadsItsTable) {
         {"6.5;0\n8 100\n", {}},
         {"\xEF\xBB\xBF\r\n6.5;0\r\n\r\n8;100\r\n\r\n", {{6.5, 0}, {8, 100}}},
         {"6.5;0\n8;\n", {}},
-        {"6500;0\n8400,5;10\n", {{6500, 0}, {8400, 10}}},  // from before such were refused
+        {"6500;0\n8400,5;10\n", {{6500, 0}, {8400, 10}}},  // older programs have taken it over
         {"", usual},
     };
     std::vector<device::BatteryValue> table;

@@ -2,10 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "dialog/user.h"
 #include "events/gpio.h"
-#include "graphic/canvas.h"
-#include "gui/keys.h"
-#include "gui/stage.h"
 #include "instrument/instrument.h"
 #include "screen/session.h"
 
@@ -34,15 +32,7 @@ TEST(Info, AsksForCode) {
         const int asked = WithDisplay([&keys = keys] {
             instrument::init();
             gui::desktop::init();
-            bool isAsking = false;
-            const auto show = [&keys] {
-                Press(keys);
-                screen::Info().DoModal();
-            };
-            Stage::Run(show, [&isAsking] {
-                isAsking = graphic::Filter(graphic::canvas::getprimary()).GetColor(8, 159) == Session::error;
-            });
-            return isAsking;
+            return Use([] { screen::Info().DoModal(); }, 0, keys);
         });
         EXPECT_EQ(asked, opens) << settings << testing::PrintToString(keys);
     }
@@ -51,13 +41,11 @@ TEST(Info, AsksForCode) {
 TEST(Info, LendsBoardToPc) {
     const Device device;
     Session session(device);
-    ASSERT_TRUE(session.Logs("Process hidden icons"));
+    ASSERT_TRUE(session.HasStarted());
     session.Press({F1});
     for (const uint16_t answer : {F1, F3}) {  // no, and yes
         session.Press({F4, F2, Up, Enter});
-        ASSERT_TRUE(session.ShowsBox(Session::error));
-        session.Press({answer});
-        ASSERT_TRUE(session.ShowsBox(Session::error, false));
+        Answer(session, Session::error, answer);
     }
     session.Press({Right});
     EXPECT_TRUE(session.Logs("DeviceThread stopped"));

@@ -6,6 +6,7 @@
 #include <memory>
 #include <sstream>
 
+#include "device/machine.h"
 #include "device/simboard.h"
 #include "gui/keys.h"
 #include "kovra/project/projectanalyser.h"
@@ -23,17 +24,20 @@ using Keys = std::vector<uint16_t>;
 /// does again and again.
 class Measuring : public testing::Test {
 protected:
-    /// A world that runs ten times as fast.
-    void Start(const std::function<std::unique_ptr<device::Source>()>& source) {
+    /// Runs the program in a world that is ten times as fast, with the usual machine or another one.
+    void Start(const std::function<std::unique_ptr<device::Source>()>& source = [] {
+        return std::make_unique<device::Machine>(device::Machine::Settings());
+    }) {
         session.reset();
         session = std::make_unique<Session>(device, [&source] {
             device::timeScale = 0.1;
             static_cast<device::SimBoard*>(device::bridge)->Play(source());
         });
-        ASSERT_TRUE(session->Logs("Process hidden icons"));
+        ASSERT_TRUE(session->HasStarted());
     }
 
-    /// A project "1" with these measurements, which has one place or a machine with several.
+    /// Makes a project "1" with these measurements at its only place, or at each of several places of a
+    /// machine.
     void Make(const std::string& modul, const std::vector<kovra::DataCellTypeParam>& definitions,
               const std::vector<std::string>& places = {}) const {
         const std::string folder = device.folder.Path("disk/rxb/" + modul);
@@ -114,12 +118,10 @@ protected:
 
     void AgreeWithError(const std::string& message) {
         ASSERT_TRUE(session->Logs("shown: " + message));
-        ASSERT_TRUE(session->ShowsBox(Session::error));
-        session->Press({key::F3});
-        ASSERT_TRUE(session->ShowsBox(Session::error, false));
+        Answer(*session, Session::error, key::F3);
     }
 
-    /// Leaves, and starts again. On a full disk neither gets further than the question.
+    /// Tries to leave, and to measure again. On a full disk neither gets further than the question.
     void TryToGoOn() {
         for (const uint16_t code : {key::F1, key::F3}) {
             session->Press({code});
@@ -201,7 +203,7 @@ protected:
 inline const Keys route = {key::Down, key::Right};
 inline const Keys runup = {key::Down, key::Down, key::Right};
 
-/// So many rows down, and these keys.
+/// The keys that lead so many rows down, and then these.
 inline Keys Downs(int count, Keys then) {
     then.insert(then.begin(), count, key::Down);
     return then;

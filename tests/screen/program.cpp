@@ -129,8 +129,8 @@ TEST_F(Program, TellsThatItsBatteryIsEmpty) {
     Session empty(device, [] { dynamic_cast<device::SimBoard&>(*device::bridge).Set({.battery = 6.1}); });
     EXPECT_EQ(empty.End(), 0);
     EXPECT_TRUE(empty.Logs("POWER OFF - BATTERY EMPTY"));
-    EXPECT_EQ(row(empty, 140), row(full, 140));  // both end with the same box,
-    EXPECT_NE(row(empty, 160), row(full, 160));  // which says something else
+    EXPECT_EQ(row(empty, 140), row(full, 140));  // both end with a box of the same size
+    EXPECT_NE(row(empty, 160), row(full, 160));  // its text tells the reason
 }
 
 TEST_F(Program, SelectsIconsByArrows) {
@@ -181,7 +181,7 @@ TEST_F(Program, AsksOnceWhetherToSwitchOff) {
     EXPECT_TRUE(session.Logs("StorageThread flash state 2"));
     session.Press({key::F3});
     EXPECT_TRUE(session.ShowsBox(Session::question, false));
-    EXPECT_TRUE(ShowsPc(session));  // which had to wait for the answer
+    EXPECT_TRUE(ShowsPc(session));  // the PC had to wait for the answer
     EXPECT_EQ(SwitchOff(session), 0);
 }
 
@@ -203,26 +203,22 @@ TEST_F(Program, SavesScreenshotsAndLogs) {
     ASSERT_TRUE(session.Logs("StorageThread flash state 1"));
     const auto size = [this](const char* name) { return device.folder.Read(name).size(); };
 
-    session.Press({key::F2});
-    session.Choose(menu::Screenshot);
+    session.ChooseFromMenu(menu::Screenshot);
     EXPECT_TRUE(Session::Await(
         [&] { return size("disk/rxb/screenshots/screenshot_0001.bmp") == 54 + 240 * 320 * 3; }));
     session.FillDisk(200'000);
-    session.Press({key::F2});
-    session.Choose(menu::Screenshot);
+    session.ChooseFromMenu(menu::Screenshot);
     Answer(session, Session::error, key::F3);
     EXPECT_FALSE(std::filesystem::exists(device.folder.Path("disk/rxb/screenshots/screenshot_0002.bmp")));
     session.FillDisk(RLIM_INFINITY);
-    session.Press({key::F2});
-    session.Choose(menu::ExportLogs);
+    session.ChooseFromMenu(menu::ExportLogs);
     EXPECT_TRUE(Session::Await([&] { return size("disk/rxb/log/rxb.cfg") == size("data/rxb.cfg"); }));
     ASSERT_TRUE(session.IsReady());  // else its box may not have come up yet
     EXPECT_TRUE(session.ShowsBox(Session::progress, false));
     EXPECT_NE(session.Pixel(8, 159), Session::question) << "a message";
     std::filesystem::remove_all(device.folder.Path("disk/rxb/log"));
     device.folder.Write("disk/rxb/log", "a file in the place of the folder");
-    session.Press({key::F2});
-    session.Choose(menu::ExportLogs);
+    session.ChooseFromMenu(menu::ExportLogs);
     Answer(session, Session::error, key::F3);
     EXPECT_EQ(SwitchOff(session), 0);
 }
@@ -234,8 +230,7 @@ TEST_F(Program, SaysWhyTheDiskRefuses) {
     Session session(device);
     ASSERT_TRUE(session.Logs("shown: Error while writing notes; Not a directory; "));
     Answer(session, Session::error, key::F3);
-    session.Press({key::F2});
-    session.Choose(menu::Screenshot);
+    session.ChooseFromMenu(menu::Screenshot);
     EXPECT_TRUE(session.Logs("/screenshots; File exists"));
 }
 
@@ -262,8 +257,7 @@ TEST_F(Program, InstallsUpdate) {
             screen::updateFolder = device.folder.Path("tmpdir");
         });
         ASSERT_TRUE(session.Logs("StorageThread flash state 1"));
-        session.Press({key::F2});
-        session.Choose(menu::Update);
+        session.ChooseFromMenu(menu::Update);
         session.Press({key::Up, key::Enter});
         EXPECT_EQ(session.End(), 0);
         const std::string disk = device.folder.Path("mounted/rxb");
@@ -279,22 +273,18 @@ TEST_F(Program, RemembersItsSettings) {
     {
         Session session(device);
         ASSERT_TRUE(session.Logs("StorageThread flash state 1"));
-        session.Press({key::F2});
-        session.Choose(menu::Global);
-        session.Press({key::Down, key::Down, key::Down, key::Enter});  // the language,
+        session.ChooseFromMenu(menu::Global);
+        session.Press({key::Down, key::Down, key::Down, key::Enter});  // the language
         session.Press({key::Up, key::Enter});
-        session.Press({key::Down, key::Enter, key::Down, key::Enter});  // and the units below it
+        session.Press({key::Down, key::Enter, key::Down, key::Enter});  // the units, one row below
         session.Press({key::F3});
         EXPECT_TRUE(session.Logs("deu.txt loading"));
-        session.Press({key::F2});
-        session.Choose(menu::Sensors);
+        session.ChooseFromMenu(menu::Sensors);
         session.Choose(menu::SensorSettling);
         session.Press(std::vector<uint16_t>(10, KEY_9));
         session.Press({key::F3});
         EXPECT_TRUE(session.Logs("shown: Error; Settling Prolongation [s]: invalid value"));
-        EXPECT_TRUE(session.ShowsBox(Session::error));
-        session.Press({key::F3});
-        EXPECT_TRUE(session.ShowsBox(Session::error, false));
+        Answer(session, Session::error, key::F3);
         session.Choose(menu::SensorSettling);
         session.Press({KEY_7, key::F3});
         session.Choose(menu::SensorAc + 1);
@@ -305,9 +295,8 @@ TEST_F(Program, RemembersItsSettings) {
         session.Press({key::Enter, key::Down, key::Enter, KEY_5, key::F3, key::F3});  // a level
         session.Press({key::F1});
         EXPECT_TRUE(session.Logs("DeviceThread setup"));
-        session.Press({key::F2});
-        session.Choose(menu::Trigger);
-        session.Press({key::Enter, key::Up, key::Enter, key::F3});  // a single one
+        session.ChooseFromMenu(menu::Trigger);
+        session.Press({key::Enter, key::Up, key::Enter, key::F3});  // measures once
 
         session.Plug(true);
         EXPECT_TRUE(ShowsPc(session));
@@ -349,7 +338,7 @@ TEST_F(Program, KeepsItsDiskWhileAScreenIsOpen) {
     EXPECT_EQ(SwitchOff(session), 0);
 }
 
-/// Which takes some seconds.
+/// The disk takes some seconds to go over to the PC.
 TEST_F(Program, AnswersWhileItsDiskGoesToThePc) {
     const auto arrived = [this] {
         return device.Log().find("StorageThread flash state 2") != std::string::npos;
@@ -367,8 +356,7 @@ TEST_F(Program, AnswersWhileItsDiskGoesToThePc) {
     ASSERT_TRUE(session.Logs("StorageThread flash state 1"));
     session.Plug(true);
     ASSERT_TRUE(session.Logs("usb pluged - mounted"));
-    session.Press({key::F2});
-    session.Choose(menu::ExportLogs);
+    session.ChooseFromMenu(menu::ExportLogs);
     EXPECT_TRUE(session.ShowsBox(Session::progress));
     session.Press({key::F1});
     EXPECT_TRUE(session.ShowsBox(Session::progress, false));
@@ -396,14 +384,13 @@ TEST_F(Program, MountsItsDiskAgain) {
     EXPECT_TRUE(session.ShowsBox(Session::progress));
     std::filesystem::remove_all(device.folder.Path("mounted"));
     EXPECT_TRUE(session.Logs("StorageThread flash state 1"));
-    EXPECT_TRUE(session.Logs("Process hidden icons"));
+    EXPECT_TRUE(session.HasStarted());
     EXPECT_TRUE(session.Logs("Modul meter"));
 }
 
 TEST_F(Program, GivesUpWithoutADisk) {
     Session session(device, [] { storage::paths = {"/nowhere"}; });
-    session.Press({key::F2});
-    session.Choose(menu::ExportLogs);
+    session.ChooseFromMenu(menu::ExportLogs);
     EXPECT_TRUE(session.ShowsBox(Session::progress));
     EXPECT_TRUE(session.Logs("shown: flash error!!!; Flash disk not found"));
     session.Press({key::F3});
@@ -423,7 +410,7 @@ TEST_F(Program, AsksForADiskThatAPcHas) {
         session.Plug(false);
         EXPECT_TRUE(Session::Await([&] {
             if (session.Pixel(8, 159) == Session::error)
-                session.Press({key::F3});  // it may have been asked for
+                session.Press({key::F3});  // the screenshot may have asked for the disk
             return device.folder.Read("disk/rxb/screenshots/screenshot_0001.bmp") != "-";
         }));
     }
@@ -446,7 +433,7 @@ TEST_F(Program, WarnsOnceOfAFullDisk) {
             EXPECT_TRUE(session.ShowsBox(Session::question));
             session.Press({key::F3});
         }
-        EXPECT_TRUE(session.Logs("Process hidden icons"));  // which waits for whatever is shown
+        EXPECT_TRUE(session.HasStarted());  // not before the warning is closed
         session.Plug(true);
         EXPECT_TRUE(session.Logs("StorageThread flash state 2"));
         session.Plug(false);

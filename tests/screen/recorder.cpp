@@ -81,12 +81,11 @@ class Recorder : public testing::Test {
 protected:
     /// Makes a recording of three channels, over the time that these keys choose.
     static void Record(Session& session, const Keys& length) {
-        ASSERT_TRUE(session.Logs("Process hidden icons"));
+        ASSERT_TRUE(session.HasStarted());
         session.Press({key::Down, key::Down, key::Enter});
         ASSERT_TRUE(session.Logs("Modul"));
-        session.Press({key::F2});
-        session.Choose(menu::NewProject);
-        session.Press({key::F3, key::Enter});  // its name, and in: it begins with the settings
+        session.ChooseFromMenu(menu::NewProject);
+        session.Press({key::F3, key::Enter});  // takes its name and opens it, which begins with the settings
         const Keys on = {key::Down, key::Enter, key::Up, key::Enter};
         session.Press({key::Down});
         session.Press(on);
@@ -125,11 +124,9 @@ TEST_F(Recorder, HoldsEverySample) {
     }));
 
     session.Press({key::F3});  // once more? No
-    ASSERT_TRUE(session.ShowsBox(Session::question));
-    session.Press({key::F3});
-    ASSERT_TRUE(session.ShowsBox(Session::question, false));
-    session.Press({key::F1, key::F2});
-    session.Choose(menu::ClearProject);
+    Answer(session, Session::question, key::F3);
+    session.Press({key::F1});
+    session.ChooseFromMenu(menu::ClearProject);
     ASSERT_TRUE(session.ShowsBox(Session::question));
     EXPECT_GT(GetLength("data"), 0);
     session.Press({key::F3});
@@ -223,17 +220,16 @@ TEST_F(Recorder, KeepsTheOldOneWhenThereIsNoRoom) {
 TEST_F(Recorder, LosesNoWordsOnAFullDisk) {
     constexpr rlim_t full = 10;
     Session session(device, [] { Play(0.1); });
-    ASSERT_TRUE(session.Logs("Process hidden icons"));
+    ASSERT_TRUE(session.HasStarted());
     session.Press({key::Down, key::Down, key::Enter});
     ASSERT_TRUE(session.Logs("Modul"));
-    session.Press({key::F2});
-    session.Choose(menu::NewProject);
+    session.ChooseFromMenu(menu::NewProject);
     session.Press({key::F3, key::Enter});
     ASSERT_TRUE(Session::Await([&] { return GetLength("header") > 0; }));
     session.FillDisk(full);
     session.Press({key::Down, key::Enter, key::Up, key::Enter, key::F3});  // without the first channel
     Answer(session, Session::error, key::F3);
-    session.Press({key::F3});  // cannot begin
+    session.Press({key::F3});  // a recording cannot begin
     Answer(session, Session::error, key::F3);
     session.Press({key::F1});
     Answer(session, Session::question, key::F1);
@@ -245,10 +241,8 @@ TEST_F(Recorder, LosesNoWordsOnAFullDisk) {
                !header.settings.acUsed[0];
     }));
 
-    session.Press({key::F2});
-    session.Choose(menu::Notes);
-    session.Press({key::F2});
-    session.Choose(menu::AddNote);
+    session.ChooseFromMenu(menu::Notes);
+    session.ChooseFromMenu(menu::AddNote);
     session.FillDisk(full);
     session.Press({key::Enter, KEY_H, KEY_O, KEY_T, key::F3, key::F3});
     Answer(session, Session::error, key::F3);

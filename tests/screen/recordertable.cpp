@@ -33,7 +33,8 @@ TEST(RecorderTable, TellsWhatTheSensorsMeasure) {
         recording.SetHeader(&header);
 
         screen::Recorder2 screen(recording);
-        events::eventsBuf = {{.source = events::SOURCE_KEYBOARD, .code = key::F1, .value = 1}};  // settings
+        // It begins with its settings, which F1 closes.
+        events::eventsBuf = {{.source = events::SOURCE_KEYBOARD, .code = key::F1, .value = 1}};
         screen.BeginModeless();
         Bench::Follow(screen, {{key::Tab,
                                 "AC1: 100 mV / g, ICP AC2: 10 mV / mm/s, ICP AC3: 100 mV / g, ICP DC1: 1 mV "

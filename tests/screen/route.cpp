@@ -20,7 +20,7 @@ protected:
 
     Route() { Make("route", {kovra::DataCellTypeParam::def}, {"DE", "NDE"}); }
 
-    /// Changes the items while the program has the route not open.
+    /// Changes the items while the program doesn't have the route open.
     void Edit(const std::function<void(ProjectAnalyser& project)>& change) const {
         ProjectAnalyser project;
         ASSERT_EQ(project.Open(folder, "1"), kovra::Ret::NoError);
@@ -38,7 +38,7 @@ protected:
         Open(route);
     }
 
-    /// Whether the question has a line that parts it from a name.
+    /// Whether the question has a line that parts it from the name of an item.
     bool NamesWhatItIsAbout() const {
         for (int y = 120; y < 200; y++) {
             int x = 20;
@@ -56,7 +56,7 @@ protected:
     const std::string folder = device.folder.Path("disk/rxb/route");
 };
 
-/// It may run at another speed each time.
+/// The machine may run at another speed each time.
 TEST_F(Route, AMachineOfVariableSpeedIsAskedForItAtEachVisit) {
     Edit([](ProjectAnalyser& project) {
         project.GetItem(fan)->data.machine.variableSpeed = kovra::variableSpeed_Entered;
@@ -83,7 +83,7 @@ TEST_F(Route, AMachineOfVariableSpeedIsAskedForItAtEachVisit) {
     EXPECT_EQ(results[1].head.speed, 30);
 }
 
-/// What is marked as measured, and what has results on the disk.
+/// Checks are the marks of what is measured, data the results on the disk.
 TEST_F(Route, ClearsWhatItSays) {
     using Cells = std::set<int>;
     const auto fill = [this] {
@@ -110,7 +110,7 @@ TEST_F(Route, ClearsWhatItSays) {
     Start();
     for (const auto& [way, item, marked, stored] : cases) {
         SCOPED_TRACE(item);
-        if (item == menu::ClearPointChecks) fill();  // the last one that finds the route closed
+        if (item == menu::ClearPointChecks) fill();  // its keys open the route
         session->Press(way);
         Do(item);
         ASSERT_TRUE(session->ShowsBox(Session::question));
@@ -138,7 +138,7 @@ TEST_F(Route, GoesOnWithATypedSensitivity) {
     });
     Start();
     session->Press({key::F3, key::F3, key::F3});
-    ASSERT_NO_FATAL_FAILURE(Answer(*session, Session::question, key::F3));  // "Used Sensor"
+    ASSERT_NO_FATAL_FAILURE(Answer(*session, Session::question, key::F3));  // the message "Used Sensor"
     Do(menu::Sensors);
     session->Choose(menu::SensorAc);
     session->Press(

@@ -6,11 +6,11 @@
 #include <csignal>
 #include <fcntl.h>
 #include <gtest/gtest.h>
+#include <optional>
 #include <poll.h>
 #include <set>
 #include <sstream>
 #include <sys/ioctl.h>
-#include <sys/mman.h>
 #include <sys/statvfs.h>
 #include <sys/wait.h>
 #include <thread>
@@ -45,7 +45,7 @@ void UseDisplayInMemory() {
 
 }  // namespace
 
-// In the place of the system's.
+// In the place of the system's: the disk is as full as a test wants it.
 extern "C" int statvfs(const char*, struct statvfs* volume) noexcept {
     *volume = {};
     volume->f_frsize = 1'000'000;
@@ -54,10 +54,10 @@ extern "C" int statvfs(const char*, struct statvfs* volume) noexcept {
     return 0;
 }
 
-/// Whether the program waits for events. Its other threads have none.
+/// Whether the program waits for events. Null in its other threads, and in the test.
 static thread_local std::atomic<bool>* isWaiting = nullptr;
 
-// In the place of the system's.
+// In the place of the system's: notes when the program waits.
 extern "C" int poll(pollfd* fds, nfds_t count, int timeout) {
     const timespec time = {timeout / 1000, timeout % 1000 * 1'000'000};
     if (!isWaiting || timeout >= 0) return ppoll(fds, count, timeout < 0 ? nullptr : &time, nullptr);
@@ -109,8 +109,6 @@ std::string Device::Log() const {
 
 Session::Session(const Device& device, const std::function<void()>& prepare)
     : m_device(device), m_read(device.Log().size()) {
-    void* shared = mmap(nullptr, sizeof(Frame), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-    m_frame = new (shared) Frame;
     m_child = fork();
     if (m_child != 0) return;
 
@@ -138,11 +136,14 @@ Session::Session(const Device& device, const std::function<void()>& prepare)
 }
 
 Session::~Session() {
-    if (m_child) {
-        kill(m_child, SIGKILL);
-        End();
+    if (m_child == 0) return;
+    int status = 0;
+    if (waitpid(m_child, &status, WNOHANG) != 0) {
+        ADD_FAILURE() << "the program has ended by itself: " << status;
+        return;
     }
-    munmap(m_frame, sizeof(Frame));
+    kill(m_child, SIGKILL);
+    End();
 }
 
 bool Session::Await(const std::function<bool()>& happened) {
@@ -180,6 +181,11 @@ void Session::Choose(int id) {
     ASSERT_TRUE(offered) << "no item " << id;
     keys.push_back(gui::key::Enter);
     Press(keys);
+}
+
+void Session::ChooseFromMenu(int id) {
+    Press({gui::key::F2});
+    Choose(id);
 }
 
 void Session::FillDisk(rlim_t size) {
@@ -234,15 +240,17 @@ void Answer(Session& session, uint32_t box, uint16_t answer) {
 }
 
 int WithDisplay(const std::function<int()>& test) {
+    const Shared<std::optional<int>> answer;
     const pid_t child = fork();
     if (child == 0) {
         UseDisplayInMemory();
         base::paths::fontsdir = Shipped("fonts");
         const bool started =
             graphic::start(0, nullptr) && graphic::canvas::createprimary() && graphic::fonts::init();
-        ExitWith(started ? test() : 255);
+        if (started) *answer = test();
+        ExitWith(0);
     }
-    int status = 0;
-    waitpid(child, &status, 0);
-    return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+    waitpid(child, nullptr, 0);
+    EXPECT_TRUE(answer->has_value()) << "it has crashed, or had no display";
+    return answer->value_or(-1);
 }

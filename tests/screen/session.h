@@ -9,6 +9,7 @@
 
 #include "files.h"
 #include "pc/instrument.h"
+#include "screen/shared.h"
 
 /// An instrument of its own, with everything that ships: the program can be run on it again and again, and
 /// finds what it left the last time.
@@ -16,7 +17,7 @@ class Device {
 public:
     Device();
 
-    std::string Log() const;  // of all runs
+    std::string Log() const;  // the log of all runs
 
     const TempFolder folder;  // holds "bin", "data" and the flash disk, "disk"
 };
@@ -38,6 +39,8 @@ public:
     bool IsReady() const;
     /// Chooses the item with this id in the menu that has been opened.
     void Choose(int id);
+    /// Opens the menu of the screen and chooses the item with this id.
+    void ChooseFromMenu(int id);
     /// From now on no file grows beyond this size, as on a disk that is full. RLIM_INFINITY makes room.
     void FillDisk(rlim_t size);
     void Plug(bool cable) { m_instrument.cable.Plug(cable); }
@@ -47,6 +50,8 @@ public:
 
     /// Waits for a line with this text behind those found before.
     bool Logs(const std::string& text);
+    /// Waits until the main menu has its icons.
+    bool HasStarted() { return Logs("Process hidden icons"); }
 
     /// Waits for a box with a frame of this colour to come up, or to go.
     bool ShowsBox(uint32_t color, bool shows = true) const;
@@ -59,15 +64,15 @@ public:
 
     int End();  // waits for the end of the program and answers its exit code
 
-    inline static int diskUsed = 500;  // 1/1000; the PC's own disk may be full
+    inline static int diskUsed = 500;  // thousandths of the disk; the PC's own disk may be full
 
 private:
     struct Frame;
 
     const Device& m_device;
-    size_t m_read;  // of the log
+    size_t m_read;  // how much of the log has been searched
     pc::Instrument m_instrument;
-    Frame* m_frame;
+    const Shared<Frame> m_frame;
     pid_t m_child;
 };
 
@@ -77,6 +82,6 @@ void StretchHalfSecond(const std::function<bool()>& from);
 /// Waits for a box and answers it. Boxes drop what is typed before they have gone.
 void Answer(Session& session, uint32_t box, uint16_t answer);
 
-/// Runs `test` with a display but without the program, in a process of its own, and answers what it answers:
-/// a number up to 255.
+/// Runs `test` with a display but without the program, in a process of its own. Answers what `test` answers,
+/// and fails when it crashes.
 int WithDisplay(const std::function<int()>& test);

@@ -4,7 +4,6 @@
 #include <atomic>
 #include <gtest/gtest.h>
 #include <linux/input-event-codes.h>
-#include <sys/mman.h>
 #include <thread>
 
 #include "device/machine.h"
@@ -45,7 +44,7 @@ private:
     Machine m_good{{.unbalance = {0.005, 0.005}, .misalignment = 0, .bearingFault = 0}};
 };
 
-/// Is switched on when the measurement begins.
+/// A machine that is switched on when the measurement begins.
 class StartingMachine : public Machine {
 public:
     StartingMachine() : Machine({.running = false}) {}
@@ -57,9 +56,8 @@ public:
 
 /// The engineer's day: a route is made, walked and looked at, and all of it is there the next morning.
 TEST_F(Measuring, ARouteFromTheFirstKeyToTheNextMorning) {
-    void* const shared = mmap(nullptr, 4096, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-    auto& atGoodOne = *new (shared) std::atomic<bool>(false);
-    const auto plant = [&] { return std::make_unique<Plant>(atGoodOne); };
+    const Shared<std::atomic<bool>> atGoodOne;
+    const auto plant = [&] { return std::make_unique<Plant>(*atGoodOne); };
     const auto isAt = [this](const std::string& item) {
         return session->Logs("Actual Item: Route01" + item);
     };
@@ -105,14 +103,14 @@ TEST_F(Measuring, ARouteFromTheFirstKeyToTheNextMorning) {
             session->Press({key::F1});
             ASSERT_TRUE(isAt(machine));
         }
-        atGoodOne = true;
+        *atGoodOne = true;
         session->Press({key::F1});
         ASSERT_TRUE(isAt(""));
         if (machine == "/fan") session->Press({key::F3});
     }
 
     // The bad one again, and what has become of it.
-    atGoodOne = false;
+    *atGoodOne = false;
     session->Press({key::Up, key::F3, key::Enter});
     ASSERT_TRUE(isAt("/fan/de"));
     for (int i = 1; i < 5; i++) {
@@ -148,13 +146,12 @@ TEST_F(Measuring, ARouteFromTheFirstKeyToTheNextMorning) {
     EXPECT_TRUE(kovra::NotesReader().read(kovra::GetNoticesDest(project, 2), notes));
     EXPECT_EQ(notes, std::vector{note});
     EXPECT_EQ(device.Log().find("{3}"), std::string::npos) << "errors in a day without any";
-    munmap(shared, 4096);
 }
 
 /// With this setting a route needs one key for each place: it is saved, and the next one is selected.
 TEST_F(Measuring, ARouteThatGoesOnByItself) {
     device.folder.Write("data/rxb.cfg", "[Global]\nroute autoforward=1\n");
-    Start([] { return std::make_unique<Machine>(Machine::Settings()); });
+    Start();
     Open(route);
     Do(menu::NewRoute, {key::F3, key::F3});
     Do(menu::NewMachine, {key::F3, key::F3});
@@ -177,7 +174,7 @@ TEST_F(Measuring, ARouteThatGoesOnByItself) {
     EXPECT_TRUE(session->Logs("/Point01"));
 }
 
-/// Who gives up to measure a place again stays there.
+/// Who begins to measure a place again, but gives it up, stays there.
 TEST_F(Measuring, ARouteGoesOnOnlyWhenSomethingWasMeasured) {
     kovra::DataCellTypeParam diagnosis;
     diagnosis.SetType(kovra::DataType::Vesko, kovra::ImperialMetric::Metric, true);
@@ -193,7 +190,8 @@ TEST_F(Measuring, ARouteGoesOnOnlyWhenSomethingWasMeasured) {
     ASSERT_TRUE(session->Logs("speed select"));
     session->Press({key::F3});
     ASSERT_NO_FATAL_FAILURE(AwaitJob());
-    Do(menu::Global, Downs(1, {key::Enter, key::Up, key::Enter, key::F3}));  // from now on by itself
+    Do(menu::Global,
+       Downs(1, {key::Enter, key::Up, key::Enter, key::F3}));  // now the route goes on by itself
 
     session->Press({key::F3});
     ASSERT_TRUE(session->Logs("speed select"));
@@ -219,7 +217,7 @@ TEST_F(Measuring, AKeyToStopDoesNotStart) {
 
     start();
     Open({key::Down});
-    session->Press({key::F3, key::F3, key::F2});  // it ends behind the menu
+    session->Press({key::F3, key::F3, key::F2});  // the run ends behind the menu
     ASSERT_TRUE(session->Logs("set stopped"));
     session->Press({key::F1});
     for (const uint16_t code : {key::F3, key::Enter}) {
@@ -250,7 +248,7 @@ TEST_F(Measuring, AKeyToStopDoesNotStart) {
 class Searching : public Measuring {
 protected:
     Searching() {
-        device.folder.Write("data/rxb.cfg", "[Global]\nadavanced=1\n");  // asks for no results
+        device.folder.Write("data/rxb.cfg", "[Global]\nadavanced=1\n");  // doesn't offer to save results
         kovra::DataCellTypeParam diagnosis;
         diagnosis.SetType(kovra::DataType::Vesko, kovra::ImperialMetric::Metric, true);
         Make("analyzer", {diagnosis});
@@ -350,7 +348,7 @@ TEST_F(Searching, DoesNotStartAgainAtAMessage) {
 /// Nothing measured is lost, and nothing stored deleted, without a question.
 TEST_F(Measuring, ASetIsSavedAndCleared) {
     device.folder.Write("data/rxb.cfg", "[Trigger]\nmode=0\n");  // measures once
-    Start([] { return std::make_unique<Machine>(Machine::Settings()); });
+    Start();
     Open({key::Down});
     Do(menu::NewSet, {key::F3, key::F3});
     ASSERT_TRUE(session->Logs("Actual Item: Analyzer01"));
@@ -388,8 +386,8 @@ TEST_F(Measuring, ASetIsSavedAndCleared) {
     ASSERT_NO_FATAL_FAILURE(AwaitJob());
     EXPECT_TRUE(isStored());
     ASSERT_NO_FATAL_FAILURE(measureAndClear());
-    ASSERT_NO_FATAL_FAILURE(measureAndClear());  // starts at once
-    Press(key::F1, "Modul");                     // and leaves
+    ASSERT_NO_FATAL_FAILURE(measureAndClear());  // begins without a question
+    Press(key::F1, "Modul");                     // leaves without a question
     EXPECT_FALSE(isStored());
 }
 
@@ -408,7 +406,7 @@ TEST_F(Measuring, ACopyOfAnotherKindHasNoScaleInDecibels) {
         project.GetItem(1)->data.datacell.graph = decibels;
         ASSERT_EQ(project.Save(), kovra::Ret::NoError);
     }
-    Start([] { return std::make_unique<Machine>(Machine::Settings()); });
+    Start();
     Open({key::Down});
     Press(key::F3, "Actual Item: 1");
     Do(menu::CopyMeas, {key::F3});
@@ -426,11 +424,11 @@ TEST_F(Measuring, ACopyOfAnotherKindHasNoScaleInDecibels) {
     }
 }
 
-/// What lies behind a damaged result can't be shown. Nobody takes the rest for all there is.
+/// What lies behind a damaged result can't be shown. The user is told, so he doesn't take the rest for all.
 TEST_F(Measuring, ADamagedResultIsTold) {
     device.folder.Write("data/rxb.cfg", "[Trigger]\nmode=0\n");  // measures once
     Make("analyzer", {kovra::DataCellTypeParam::def});
-    Start([] { return std::make_unique<Machine>(Machine::Settings()); });
+    Start();
     Open({key::Down});
     session->Press({key::F3, key::Enter});
     ASSERT_TRUE(session->Logs("set stopped"));
@@ -459,7 +457,7 @@ TEST_F(Measuring, ADamagedResultIsTold) {
     EXPECT_EQ(ExportTrend().size(), 2);
 }
 
-/// It is saved while the machine speeds up, and can be looked through afterwards.
+/// A run-up is saved while the machine speeds up, and can be looked through afterwards.
 TEST_F(Measuring, ARunUpFromStandstill) {
     Start([] { return std::make_unique<StartingMachine>(); });
     Open(runup);
@@ -489,7 +487,7 @@ TEST_F(Measuring, ARunUpFromStandstill) {
     Answer(*session, Session::question, key::F3);
     ASSERT_TRUE(session->ShowsBox(Session::progress, false));
     EXPECT_FALSE(isRecorded());
-    session->Press({key::F2, key::F3, key::F1});  // in the empty list only the last does anything
+    session->Press({key::F2, key::F3, key::F1});  // in the empty list only the last key does anything
     Press(key::F2, "menu:");
     EXPECT_EQ(device.Log().find("{3}"), std::string::npos);
 }
@@ -541,7 +539,7 @@ TEST_F(Measuring, AFullDiskCostsNothing) {
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.file);
-        Start([] { return std::make_unique<Machine>(Machine::Settings()); });
+        Start();
         Open(c.modul);
         session->FillDisk(200'000);
         session->Press(c.place);
@@ -553,7 +551,7 @@ TEST_F(Measuring, AFullDiskCostsNothing) {
         ASSERT_NO_FATAL_FAILURE(TryToGoOn());
         session->FillDisk(RLIM_INFINITY);
         ASSERT_NO_FATAL_FAILURE(PressAndSave(key::F1));
-        EXPECT_EQ(device.Log().find("set starting", measured), std::string::npos);
+        EXPECT_LT(device.Log().rfind("set starting"), measured);
         EXPECT_GT(fs::file_size(device.folder.Path("disk/rxb/" + c.file)), 200'000);
     }
 }
@@ -587,7 +585,7 @@ TEST_F(Measuring, ResultsAreSavedWhenTheInstrumentSwitchesItselfOff) {
     }
 }
 
-/// He leaves, steps on, edits and exports without waiting for anything.
+/// The user leaves, goes on, edits and exports without waiting for anything.
 TEST_F(Measuring, AnEngineerInAHurryHasAllHeMeasured) {
     device.folder.Write("data/rxb.cfg", "[Global]\nroute autosave=0\n");
     const kovra::DataCellTypeParam value = kovra::DataCellTypeParam::def;
@@ -595,7 +593,7 @@ TEST_F(Measuring, AnEngineerInAHurryHasAllHeMeasured) {
     const auto file = [](int cell) {
         return "disk/rxb/route/1/data/Data_0000" + std::to_string(cell) + ".bin";
     };
-    Start([] { return std::make_unique<Machine>(Machine::Settings()); });
+    Start();
     Open(route);
     session->Press({key::F3, key::F3});
     ASSERT_TRUE(session->Logs("Actual Item: 1/Fan"));
@@ -643,7 +641,7 @@ TEST_F(Measuring, AnEngineerInAHurryHasAllHeMeasured) {
     ASSERT_TRUE(session->ShowsBox(Session::question));
     session->Press({key::F3});
     ASSERT_NO_FATAL_FAILURE(AwaitJob());
-    session->Press({key::Enter, key::Down, key::Enter, key::F3});  // another kind
+    session->Press({key::Enter, key::Down, key::Enter, key::F3});  // another kind of measurement
     session->Press({key::F3});
     ASSERT_TRUE(session->Logs("set stopped"));
     ASSERT_NO_FATAL_FAILURE(PressAndSave(key::F1));

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "device/machine.h"
 #include "screen/measuring.h"
 #include "screen/set.h"
 
@@ -13,7 +12,7 @@ TEST_F(Measuring, ASetThroughItsMenu) {
     spectrum.type = kovra::DataType::Spec;
     spectrum.ResetRecord();
     Make("analyzer", {spectrum, kovra::DataCellTypeParam::def});
-    Start([] { return std::make_unique<device::Machine>(device::Machine::Settings()); });
+    Start();
     Open({key::Down});
     session->Press({key::F3});
     // Meanwhile the menu offers only this: what is being measured can't be changed.
@@ -40,7 +39,7 @@ TEST_F(Measuring, ASetThroughItsMenu) {
     ASSERT_NO_FATAL_FAILURE(measure({menu::MeasInfo, menu::GraphMaxMin, menu::GraphProperties}));
     const auto showsBoth = [this] {
         EXPECT_TRUE(session->IsReady());
-        return session->Pixel(120, 275) != 0;  // the frame between them
+        return session->Pixel(120, 275) != 0;  // the frame between the two measurements
     };
     EXPECT_TRUE(showsBoth());
     Do(menu::GraphMaxMin);
@@ -68,7 +67,7 @@ TEST_F(Measuring, ASetThroughItsMenu) {
     const fs::directory_iterator tables(device.folder.Path("disk/rxb/csv/1"));
     EXPECT_EQ(std::distance(begin(tables), end(tables)), 1);
 
-    // No, while they are unsaved; yes, once they are on the disk.
+    // The user answers No while the results are unsaved, and Yes once they are on the disk.
     session->Press({key::Down});
     ASSERT_NO_FATAL_FAILURE(chooseAndAnswer(menu::DeleteMeas, key::F1));
     ASSERT_NO_FATAL_FAILURE(save());

@@ -22,7 +22,7 @@ TEST(Settings, TellWhenTheNextStartWillNotHaveThem) {
     std::filesystem::create_directories(jobs);
     ASSERT_EQ(kovra::ProjectBalancer::New(jobs, "Fan", kovra::BalancerHead::def), kovra::Ret::NoError);
     Session session(device);
-    ASSERT_TRUE(session.Logs("Process hidden icons"));
+    ASSERT_TRUE(session.HasStarted());
     const std::string inTheWay = device.folder.Path("data/rxb.cfg.tmp");  // where the new file is written
     std::filesystem::create_directory(inTheWay);
     const auto save = [&session] {
@@ -39,8 +39,7 @@ TEST(Settings, TellWhenTheNextStartWillNotHaveThem) {
         session.Press({key::F2});
         expectError(item);
     }
-    session.Press({key::F2});
-    session.Choose(menu::Sensors);
+    session.ChooseFromMenu(menu::Sensors);
     for (const int item :
          {menu::SensorAc, menu::SensorAllAc, menu::SensorDc, menu::SensorAllDc, menu::SensorTacho})
         expectError(item);
@@ -48,7 +47,7 @@ TEST(Settings, TellWhenTheNextStartWillNotHaveThem) {
     session.Press({key::Right});  // a 6
     save();
 
-    // By now it works, also for a dialog that changes nothing.
+    // Now the file can be written, also by a dialog that changes nothing.
     std::filesystem::remove(inTheWay);
     session.Choose(menu::SensorSettling);
     session.Press({key::F3});
@@ -66,26 +65,26 @@ TEST(Settings, TellWhenTheNextStartWillNotHaveThem) {
     expectError(menu::VeskoSettings);
     session.Press({key::F1});
 
-    // These two write theirs when they are left.
-    session.Press({key::Right, key::Enter, key::F2});
-    session.Choose(menu::StroboSettings);
+    // The stroboscope and the ultrasound write their settings when they are left.
+    session.Press({key::Right, key::Enter});
+    session.ChooseFromMenu(menu::StroboSettings);
     session.Press({key::F3, key::F1});
     session.Press(std::vector<uint16_t>(6, key::Right));
     session.Press({key::Enter});
-    Answer(session, Session::question, key::F3);  // tells of its sensor
-    session.Press({key::F2});
-    session.Choose(menu::UltrasoundSettings);
+    Answer(session, Session::question, key::F3);  // the message about its sensor
+    session.ChooseFromMenu(menu::UltrasoundSettings);
     session.Press({key::F3, key::F1});
     EXPECT_TRUE(session.Logs("Modul ultrasound"));
-    EXPECT_EQ(device.Log().find("shown:", device.Log().rfind("Modul vesko")), std::string::npos);
+    const size_t vesko = device.Log().rfind("Modul vesko");
+    ASSERT_NE(vesko, std::string::npos);
+    EXPECT_EQ(device.Log().find("shown:", vesko), std::string::npos);
 }
 
 TEST(Settings, GoToTheSensorsThatAreMeant) {
     const Device device;
     device.folder.Write("data/rxb.cfg", "[AC2]\nangle=45\n[DC2]\nangle=90\n");
     Session session(device);
-    session.Press({key::F2});
-    session.Choose(menu::Sensors);
+    session.ChooseFromMenu(menu::Sensors);
     const struct {
         int item;
         std::vector<uint16_t> keys;

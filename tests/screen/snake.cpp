@@ -43,11 +43,11 @@ TEST(Snake, IsPlayedByKeys) {
     const Device device;
     Session session(device);
     const Board board{session};
-    ASSERT_TRUE(session.Logs("Process hidden icons"));
+    ASSERT_TRUE(session.HasStarted());
     session.Press({F1, Lamp, F3});
     ASSERT_TRUE(Session::Await([&] { return board.Head() && board.Food(); }));
 
-    constexpr uint32_t green = 0x24452F;  // of the help and around the board
+    constexpr uint32_t green = 0x24452F;  // the colour of the help, and around the board
     session.Press({F2});
     EXPECT_TRUE(session.ShowsBox(green, false));
     session.Press({Down, Down, Down, Enter});
@@ -100,22 +100,20 @@ TEST(Snake, ShowsPicturesOfSkin) {
     add("mine", "game_over.png", "bosskey.png");
     {
         Session session(device);
-        ASSERT_TRUE(session.Logs("Process hidden icons"));
+        ASSERT_TRUE(session.HasStarted());
         session.Press({F1, F3});
         EXPECT_TRUE(session.ShowsBox(0x24452F));
-        session.Press({Enter, Enter});  // hiding it ends it
+        session.Press({Enter, Enter});  // hides the first picture, which ends it
         EXPECT_TRUE(session.ShowsBox(0x10131A));
         session.Press({F3, F1});
         EXPECT_TRUE(session.ShowsBox(0x000000));
     }
     add("large", "sprites.png", "help.png");
     Session session(device);
-    ASSERT_TRUE(session.Logs("Process hidden icons"));
+    ASSERT_TRUE(session.HasStarted());
     session.Press({F1, F3});
     EXPECT_TRUE(session.Logs("no room to play"));
-    EXPECT_TRUE(session.ShowsBox(Session::error));
-    session.Press({F3});
-    EXPECT_TRUE(session.ShowsBox(Session::error, false));
+    Answer(session, Session::error, F3);
     session.Press({F3});  // the main menu is back
     EXPECT_TRUE(session.ShowsBox(Session::question));
 }

@@ -13,12 +13,12 @@ std::string FromHex(const std::string& digits) {
     return bytes;
 }
 
-/// 3 x 2 pixels. Over one that is damaged the library can crash.
+/// A GIF of 3 x 2 pixels. Over a damaged one the picture library can crash.
 const std::string gif = FromHex(
     "47494638396103000200a20000000000ff0000ffffff00ff000909090000ff00000000000021f90401000000002c000000"
     "000300020082000000ff0000ffffff00ff000909090000ff000000000000030418532094003b");
 
-/// 8 x 16 pixels in several passes, with restarts, and with 0xFF among the pixels.
+/// A JPEG of 8 x 16 pixels in several passes, with restarts, and with 0xFF among the pixels.
 const std::string jpeg = FromHex(
     "ffd8ffe000104a46494600010100000100010000ffdb0043002016181c1814201c1a1c24222026305034302c2c3062464a"
     "3a5074667a787266706e8090b89c8088ae8a6e70a0daa2aebec4ced0ce7c9ae2f2e0c8f0b8cacec6ffc2000b0800100008"
@@ -29,7 +29,7 @@ const std::string jpeg = FromHex(
     "c4001a100101010100030000000000000000000001112131516171ffda0008010100013f10079a03b40134168788e0ea55"
     "ffd00897b75bf4362fd66997ffd9");
 
-/// The same with itself as a preview, as cameras write it.
+/// The JPEG with itself as a preview, as cameras write it.
 const std::string photo = [] {
     std::string preview = std::string("\0\0Exif\0\0", 8) + jpeg;
     preview[0] = static_cast<char>(preview.size() >> 8);
@@ -37,14 +37,14 @@ const std::string photo = [] {
     return jpeg.substr(0, 20) + "\xFF\xE1" + preview + jpeg.substr(20);
 }();
 
-/// The most that this process has had, in KB.
+/// The most memory that this process has had, in KB.
 long GetMemory() {
     rusage usage = {};
     getrusage(RUSAGE_SELF, &usage);
     return usage.ru_maxrss;
 }
 
-// Each in a process of its own, since the picture library might crash.
+// Each picture is read in a process of its own, since the picture library might crash.
 TEST(StartPicture, IsWhole) {
     const TempFolder folder;
     const auto isPicture = [&folder](const std::string& content) {

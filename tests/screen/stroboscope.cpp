@@ -37,7 +37,7 @@ protected:
     }
 
     static void Open(Session& session) {
-        ASSERT_TRUE(session.Logs("Process hidden icons"));
+        ASSERT_TRUE(session.HasStarted());
         session.Press({key::Right, key::Right, key::Enter});
         ASSERT_TRUE(session.Logs("Modul strobo"));
     }
@@ -91,8 +91,7 @@ TEST_F(Strobe, FlashesWithTheTacho) {
     Session session(device, UseLamp);
     Open(session);
     ExpectRates(session, {{key::F3, 1500}, {key::F3, 0}});
-    session.Press({key::F2});
-    session.Choose(menu::StroboSettings);
+    session.ChooseFromMenu(menu::StroboSettings);
     session.Press({key::Enter, key::Down, key::Enter, key::F3, key::F3});
     EXPECT_TRUE(session.Logs("lamp: tacho"));
     EXPECT_NE(device.folder.Read("data/rxb.cfg").find("rpm=1500\nsource=0\n"), std::string::npos)
@@ -117,10 +116,10 @@ std::vector<uint32_t> Top(const Session& session) {
 
 TEST_F(Strobe, OpensOverAnotherScreen) {
     Session session(device, UseLamp);
-    ASSERT_TRUE(session.Logs("Process hidden icons"));
+    ASSERT_TRUE(session.HasStarted());
     session.Press({key::Down, key::Enter});
     ASSERT_TRUE(session.Logs("Modul analyzer"));
-    const auto hasStatus2 = [&] { return session.Pixel(235, 27) != 0; };  // the line under it
+    const auto hasStatus2 = [&] { return session.Pixel(235, 27) != 0; };  // it is underlined
     ASSERT_TRUE(Session::Await(hasStatus2));
     const auto before = Top(session);
 

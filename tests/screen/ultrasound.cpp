@@ -54,20 +54,19 @@ TEST(Ultrasound, ListensWithItsOwnSensor) {
         static Leak board(unplugged);
         device::bridge = &board;
     });
-    ASSERT_TRUE(session.Logs("Process hidden icons"));
+    ASSERT_TRUE(session.HasStarted());
     session.Press({key::Left, key::Enter});
     ASSERT_TRUE(session.ShowsBox(Session::question));  // tells which sensor it is
     EXPECT_EQ(session.Pixel(120, 290), white) << "the screen behind it";
     session.Press({key::F3});
     ASSERT_TRUE(session.ShowsBox(Session::question, false));
 
-    session.Press({key::F2});
-    session.Choose(menu::Sensors);
+    session.ChooseFromMenu(menu::Sensors);
     session.Choose(menu::SensorAc);
     session.Press({key::Down, key::Enter, key::Up, key::Enter, key::F3});
     ASSERT_TRUE(session.Logs("menu:"));
-    session.Press({key::F1, key::F2});
-    session.Choose(menu::UltrasoundSettings);
+    session.Press({key::F1});
+    session.ChooseFromMenu(menu::UltrasoundSettings);
     session.Press({key::Down, key::Enter, KEY_8, KEY_0, key::F3, key::F3});
 
     session.Press({key::Enter});
@@ -84,8 +83,7 @@ TEST(Ultrasound, ListensWithItsOwnSensor) {
     EXPECT_EQ(sensitivity("[AC1]"), "sensitivity=50");  // also if the power fails now
     session.Press({key::F3});
     ASSERT_TRUE(session.ShowsBox(Session::error, false));
-    session.Press({key::F2});
-    session.Choose(menu::UltrasoundSettings);
+    session.ChooseFromMenu(menu::UltrasoundSettings);
     session.Press({key::Down, key::Enter, KEY_1, KEY_2, KEY_0, key::F3, key::F3});
     EXPECT_TRUE(shows(56, 60. / 120)) << "the last result, on another scale";
     session.Press({key::F1});

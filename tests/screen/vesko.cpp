@@ -34,7 +34,7 @@ public:
         m_height = Word(22);
     }
 
-    /// How often it is on the screen.
+    /// How often the picture is on the screen.
     int Count(const Session& session) const {
         int found = 0;
         for (int y = 0; y + m_height <= 320; ++y)
@@ -73,7 +73,7 @@ device::SimBoard& GetBoard() {
 /// Opens a module by its place in the main menu and starts to measure.
 void Begin(Session& session, int icon) {
     ASSERT_TRUE(session.Logs("StorageThread flash state 1"));
-    ASSERT_TRUE(session.Logs("Process hidden icons"));
+    ASSERT_TRUE(session.HasStarted());
     session.Press(std::vector<uint16_t>(icon, key::Right));
     session.Press({key::Enter});
     ASSERT_TRUE(session.Logs("Modul "));
@@ -142,7 +142,7 @@ TEST(Vesko, AsksForTheSpeed) {
     EXPECT_TRUE(Session::Await([&] { return unbalance.Count(session) == 1; }));
 }
 
-/// Ends the run.
+/// Ends the run, and waits until the keys have their labels again.
 void Stop(Session& session) {
     session.Press({key::F3});
     EXPECT_TRUE(Session::Await([&] {  // F1 has a label
@@ -175,21 +175,20 @@ TEST(Meter, ShowsItsPages) {
     Stop(session);
 
     // Another standard, which needs no speed.
-    session.Press({key::F2});
-    session.Choose(menu::VeskoSettings);
+    session.ChooseFromMenu(menu::VeskoSettings);
     session.Press({key::Down, key::Down, key::Down, key::Enter, key::Down, key::Enter, key::F3, key::F3});
     EXPECT_TRUE(shows(color::err, false));
     EXPECT_TRUE(shows(color::err));
     Stop(session);
 
     // What all channels have measured can be looked at, also after a look into the settings.
-    session.Press({key::F2});
-    session.Choose(menu::VeskoSettings);
+    session.ChooseFromMenu(menu::VeskoSettings);
     session.Press({key::F3, key::Down});
     EXPECT_TRUE(session.IsReady() && shows(color::err));
     session.Press({key::F1});
     EXPECT_TRUE(session.Logs("Modul meter"));
     const std::string log = device.Log();
+    EXPECT_NE(log.find("Speed Detection: starting"), log.npos);
     EXPECT_EQ(log.find("Speed Detection: starting"), log.rfind("Speed Detection: starting"));
     const std::string settings = device.folder.Read("data/rxb.cfg");
     const std::string section = settings.substr(settings.find("[Vesko]"), 100);
@@ -235,13 +234,13 @@ TEST(Meter, JudgesByTheStandard) {
         {Alarms::None, Judged::Velocity, 25, 99, Unknown},
         {Alarms::Maker, Judged::Velocity, unknown, 99, Unknown},
         {Alarms::R13, Judged::Velocity, unknown, FLT_MAX, Unknown},
-        // At 3000 1/min: 2.5 mm/s, here twice that, and 0.68 g.
+        // The limits at 3000 1/min are 2.5 mm/s, here multiplied by two, and 0.68 g.
         {Alarms::Maker, Judged::Velocity, 50, 4.9f, Ok},
         {Alarms::Maker, Judged::Velocity, 50, 5, Warning},
         {Alarms::Maker, Judged::Velocity, 50, 10, Danger},
         {Alarms::Maker, Judged::Acceleration, 50, 0.67f, Ok},
         {Alarms::Maker, Judged::Acceleration, 50, 0.69f, Warning},
-        // The velocity begins at 10 Hz. What stands still is not sound either.
+        // A velocity begins at 10 Hz, so at a lower speed, or at none, a small one proves nothing.
         {Alarms::R13, Judged::Velocity, 5, 4.4f, Unknown},
         {Alarms::R13, Judged::Velocity, 5, 4.5f, Warning},
         {Alarms::R13, Judged::Velocity, 0, 0.1f, Unknown},

@@ -290,7 +290,7 @@ TEST_F(BalReport, EmbedsThePictureOfAPlane) {
     EXPECT_GT(picture.size() - second, 2 * 3 * 384 * 384u);
     EXPECT_EQ(picture.substr(picture.size() - 2), "}}");
     EXPECT_LT(picture.find("cc0000cc0000"), second);                // a red line, red first
-    EXPECT_NE(picture.find("0000cc0000cc", second), picture.npos);  // and blue first
+    EXPECT_NE(picture.find("0000cc0000cc", second), picture.npos);  // the same line, blue first
     EXPECT_EQ(pictures[1].find("0000cc0000cc"), picture.npos);
     EXPECT_EQ(pictures[1], pictures[2]);
 }
@@ -353,7 +353,7 @@ TEST_F(BalReport, ShippedTemplatesTellEverything) {
     }
 }
 
-// As the display does: one plane may have more than its half.
+// One plane may have more than its half of the unbalance. The display judges the whole rotor, too.
 TEST_F(BalReport, ShippedTemplatesJudgeTheWholeRotor) {
     BalancerHead head;
     head.machine = kovra::BalancerMachine::Undefined2;
@@ -370,7 +370,8 @@ TEST_F(BalReport, ShippedTemplatesJudgeTheWholeRotor) {
     ASSERT_TRUE(balreport(errors, job, folder.Path()));
     const std::string text = Decode(folder.Read("report/Fan.rtf"));
     EXPECT_NE(text.find("0.402 g⋅m, 0.631 ⇒ in tolerance"), text.npos);
-    EXPECT_EQ(text.find("out of tolerance"), text.rfind("out of tolerance"));  // only at first
+    EXPECT_NE(text.find("out of tolerance"), text.npos);
+    EXPECT_EQ(text.find("out of tolerance"), text.rfind("out of tolerance"));  // only the initial run
 }
 
 TEST_F(BalReport, ShippedTemplatesEndWithTheLastRun) {

@@ -60,11 +60,11 @@ TEST_F(Checks, CoverTheSensorsOfAMeasurement) {
     EXPECT_TRUE(wrapper::CheckSensors(orbit, lines));
     GetAc(0)->sensitivity = 0;
     EXPECT_FALSE(wrapper::CheckSensors(orbit, lines));
-    const Lines one = lines;
-    EXPECT_EQ(one.size(), 1);
+    const std::string error = "Sensitivity: must be not equal to 0";
+    EXPECT_EQ(lines, Lines{error});
     GetAc(1)->sensitivity = 0;
     EXPECT_FALSE(wrapper::CheckSensors(orbit, lines));
-    EXPECT_EQ(lines, (Lines{one[0], one[0]}));
+    EXPECT_EQ(lines, (Lines{error, error}));
 
     EXPECT_TRUE(wrapper::CheckSensors(Definition(DataType::Gaps), lines));
     instrument::GetDc(1)->sensitivity = 0;

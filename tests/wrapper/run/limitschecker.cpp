@@ -86,7 +86,7 @@ TEST_F(Limits, OfTheUserJudgeAValue) {
     EXPECT_EQ(Values(*converted), (std::vector<double>{2000, 5000}));
 }
 
-/// Whatever unit older programs have stored beside them.
+/// Crest factor and kurtosis have no unit, whatever older programs have stored beside their limits.
 TEST_F(Limits, OfAFactorArePlainNumbers) {
     const std::string limits = "{'type': 'user', 'lim_vals': [4], 'alarm_ids': [1, 4]";
     for (const DetectTypes factor : {DetectTypes::Crest, DetectTypes::Kurtosis}) {
@@ -154,7 +154,8 @@ TEST_F(Limits, OfTheMakerNeedASpeed) {
     EXPECT_EQ(Make("{'type': 'none'}")->Check(10, 0).obstacle, "");
 }
 
-/// Its running speed is missing in a velocity that begins at 10 Hz.
+/// A velocity that begins at 10 Hz lacks the vibration at a lower running speed, so a small value proves
+/// nothing.
 TEST_F(Limits, CallNoSlowMachineSound) {
     const std::string iso = "{'type': 'iso10816', 'mach_grp': 2, 'mach_fnd': 'rigid'}";
     DataCellTypeParam acceleration = Velocity(Unit::g);

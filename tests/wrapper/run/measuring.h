@@ -18,7 +18,7 @@ inline float Value(const engine::Meas& meas, int signal = 0, int index = 0) {
 /// Measures through the simulated board.
 class Measuring : public Link {
 protected:
-    /// A second of the machine takes so many.
+    /// Each second of the machine takes this part of a real one.
     explicit Measuring(double secondsPerSecond = 0.1) {
         device::timeScale = secondsPerSecond;
         mathm::SetIirCoefPaths(Shipped("iir/lp.txt"), Shipped("iir/hp.txt"), Shipped("iir/ihp.txt"),
@@ -37,14 +37,15 @@ protected:
         return setup;
     }
 
-    /// Ends a run before the results go that it fills. To be declared behind them.
+    /// Ends the run when it goes out of scope. Declared behind the results that the run fills, it goes before
+    /// them.
     struct RunEnd {
         ~RunEnd() { wrapper::DestroyEngine(); }
     };
 
     using Join = std::function<bool(engine::Engine&)>;
 
-    /// Begins to measure all of them in one run, with what else is joined.
+    /// Begins to measure all results in one run. `join` may add something to it.
     static void Start(
         engine::Setup& setup, std::vector<engine::Meas>& meases,
         const Join& join = [](engine::Engine&) { return true; }) {
@@ -62,7 +63,7 @@ protected:
         ASSERT_TRUE(start.Launch());
     }
 
-    /// Measures them until all have a result, with the trigger key pressed.
+    /// Measures until all results are complete. The trigger key is pressed all the time.
     static void Measure(engine::Setup setup, std::vector<engine::Meas>& meases) {
         const RunEnd end;
         ASSERT_NO_FATAL_FAILURE(Start(setup, meases));

@@ -3,6 +3,7 @@
 #include "base/instrument.h"
 #include "instrument/instrument.h"
 #include "instrument/sensors.h"
+#include "kovra/measure/definitions.h"
 #include "wrapper/run/datacell.h"
 #include "wrapper/run/meas.h"
 
@@ -15,9 +16,7 @@ using kovra::DataType;
 using kovra::TrigEnum;
 
 DataCellTypeParam Definition(DataType type, uint8_t channel = 0) {
-    DataCellTypeParam definition;
-    definition.type = type;
-    definition.ResetRecord();
+    DataCellTypeParam definition = kovra::Define(type);
     if (uint8_t* const first = definition.GetChannel1Addr()) *first = channel;
     return definition;
 }

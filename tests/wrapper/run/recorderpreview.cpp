@@ -107,7 +107,7 @@ TEST_F(PreviewOfARecording, IsMadeOfItsData) {
         Append(frame.Data(), frame.Len());
     }
 
-    // Of a damaged header.
+    // With a damaged header nothing is read.
     kovra::SignalSourceParam endless = source, late = source, headless = source;
     endless.packets_in_frame = late.triggerDelay = 0x8000000;
     headless.packets_in_frame = 0;

@@ -158,10 +158,11 @@ struct Case {
     std::vector<Check> expected;
 };
 
-/// 1 g RMS in mm/s and µm.
+/// 1 g RMS in mm/s.
 double Velocity(double frequency) {
     return 1000 * gravity / (2 * pi * frequency);
 }
+/// 1 g RMS in µm.
 double Displacement(double frequency) {
     return 1000 * Velocity(frequency) / (2 * pi * frequency);
 }
@@ -209,7 +210,7 @@ const Case cases[] = {
      orders({.orda_unit = Unit::mm_in_sec, .orda_avg = 2}),
      {Order(1, Velocity(speed), -60), Order(2, 0.5 * Velocity(2 * speed), -135)}},
     {"amplitude and phase", &rotor, vector({}), {Is(1), Phase(30)}},
-    {"the same of displacement",
+    {"amplitude and phase of displacement",
      &rotor,
      vector({.aps_channel = 1, .aps_unit = Unit::micron, .aps_revolutions = 8}),
      {Is(0.5 * Displacement(speed)), Phase(150)}},
@@ -443,7 +444,7 @@ TEST_F(TrueNumbers, BeginAtTheTrigger) {
     }
 }
 
-/// Its parts begin and end apart from each other then.
+/// Behind a trigger the parts of a diagnosis begin and end apart from each other.
 TEST_F(TrueNumbers, OfADiagnosisBehindEachTrigger) {
     Play(rotor.make());
     for (const TrigEnum source :
@@ -490,7 +491,7 @@ TEST_F(TrueNumbers, OfABlowAtAnyPretrigger) {
     }
 }
 
-/// The mark has just passed when it begins.
+/// The shaft's mark has just passed when the measurement begins: the next one is nearly a turn away.
 TEST_F(TrueNumbers, OfSlowShafts) {
     for (const double rpm : {36, 45, 60, 75, 90, 119, 150, 300}) {
         SCOPED_TRACE(rpm);

@@ -162,8 +162,7 @@ TEST_F(ContinualSaving, AddsToTheResultsOfARoute) {
     Load({DataCellTypeParam::def});
     StartBoard();
     instrument::SetModul(instrument::Modules::Route);
-    ASSERT_TRUE(set.StartMeas(nullptr));
-    Finish();
+    Measure();
     Save();
     const auto old = std::filesystem::file_size(folder.Path("Mill/data/Data_00003.bin"));
 

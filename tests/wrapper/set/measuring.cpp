@@ -99,7 +99,8 @@ TEST_F(Measuring, SavesAndShowsWhatItHasMeasured) {
     EXPECT_EQ(project.GetChildren(id).size(), 1);
 }
 
-/// The others are read once more then, after the loader has gone.
+/// The newest result isn't the last one in the file then, so the others are read again, though the loader has
+/// gone.
 TEST_F(Measuring, DeletesTheLastResultThoughTheClockWasSetBackAfterIt) {
     Load({DataCellTypeParam::def});
     graph::Cell* const cell = set.GetCells()[0];
@@ -124,8 +125,7 @@ TEST_F(Measuring, DeletesTheLastResultThoughTheClockWasSetBackAfterIt) {
 TEST_F(Measuring, SavesOnlyWhatWasNeverSaved) {
     Load({DataCellTypeParam::def, DataCellTypeParam::def});
     StartBoard();
-    ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
-    Finish();
+    Measure();
     std::filesystem::create_directories(folder.Path("Mill/data/Data_00004.bin"));
     EXPECT_THROW(set.SaveData(), std::exception);
     EXPECT_TRUE(set.ClearData());
@@ -139,8 +139,7 @@ TEST_F(Measuring, SavesOnlyWhatWasNeverSaved) {
 TEST_F(Measuring, TellsWhenTheProjectIsNotSavedAfterADeletion) {
     Load({DataCellTypeParam::def, DataCellTypeParam::def});
     StartBoard();
-    ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
-    Finish();
+    Measure();
     Save();
     std::filesystem::create_directory(folder.Path("Mill/script.tmp"));  // where the new one would be written
     const std::string error = "Error while saving project";
@@ -170,8 +169,7 @@ TEST_F(Measuring, TellsWhatCannotBeSaved) {
     Load({DataCellTypeParam::def, Manual(DataType::Stat)});
     StartBoard();
     Press({KEY_5, key::F3});
-    ASSERT_TRUE(set.StartMeas(nullptr));
-    Finish();
+    Measure();
     folder.Write("Mill/data", "no folder");
     wrapper::DataSaver saver(set);
     saver.Start();
@@ -238,8 +236,7 @@ TEST_F(Measuring, LeavesOutWhatCannotBeMeasured) {
 
     StartBoard();
     ASSERT_TRUE(set.Add(DataCellTypeParam::def, {}));
-    ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
-    Finish();
+    Measure();
     EXPECT_EQ(set.GetSelCell()->m_live.m_status, engine::Meas::Done);
     EXPECT_FALSE(set.IsAllDone());
 
@@ -348,13 +345,12 @@ TEST_F(Measuring, RecordsIntoAFolderOfItsOwn) {
     record.record.recordSettings.length = 1.f / 60;
     Load({record});
     StartBoard();
-    ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
-    Finish();
+    Measure();
     EXPECT_TRUE(std::filesystem::exists(set.GetSelCell()->m_live.m_recordPath + "/header")) << folder.List();
     EXPECT_EQ(project.GetDatacellFlag(id), kovra::MeasuredState::ALL);
     EXPECT_FALSE(project.IsModified()) << "the power may fail now";
 
-    // Once deleted it is not taken for that of a run that records nothing, nor of one that finds the speed.
+    // A deleted recording isn't taken for that of a run that records nothing, or only finds the speed.
     for (const auto speed : {kovra::variableSpeed_None, kovra::variableSpeed_Detected}) {
         wrapper::speeddetection::variableSpeedType = speed;
         EXPECT_TRUE(set.ClearData());
@@ -393,13 +389,11 @@ TEST_F(Measuring, ShowsResultsWhileItGoesOn) {
     Finish();
 }
 
-/// The places and sensors that belong together.
 TEST_F(Measuring, KeepsTheSensorsWithThePlace) {
     Load({DataCellTypeParam::def});
     StartBoard();
     instrument::GetAc(0)->sensitivity = 95;  // also when it was corrected by little
-    ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
-    Finish();
+    Measure();
     EXPECT_EQ(project.GetItem(id)->data.measplace->ac[0].sensitivity, 95);
 
     EXPECT_FALSE(set.loadSensors()) << "the settings don't ask for it";
@@ -420,8 +414,7 @@ TEST_F(Measuring, BeginsEachRunWithTheDefinition) {
     StartBoard();
     for (const auto& [unit, highpass] : {std::pair(kovra::Unit::g, 1.f), {kovra::Unit::micron, 0.f}}) {
         instrument::GetAc(0)->unit = unit;
-        ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
-        Finish();
+        Measure();
         EXPECT_EQ(set.GetSelCell()->m_live.m_param.stat.stat_highpass, highpass);
     }
 }
@@ -453,8 +446,7 @@ TEST_F(Measuring, DiagnosesASlowFan) {
     for (const auto& [sensor, acceleration] :
          {std::pair(kovra::Unit::g, "0.00"), {kovra::Unit::mm_in_sec, "-"}}) {
         instrument::GetAc(0)->unit = sensor;
-        ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
-        Finish();
+        Measure();
         expect(acceleration);
         Save();
         EXPECT_EQ(project.GetDatacellFlag(id), kovra::MeasuredState::ALL) << "no problem";
@@ -470,7 +462,8 @@ TEST_F(Measuring, DiagnosesASlowFan) {
     EXPECT_EQ(limit, 0.15);
 }
 
-/// In a route also a copy of a place, which the PC software doesn't know.
+/// In a route the pulses of the place count, also of a copied place that the PC software doesn't know; in the
+/// analyser only those of a planned one, and none below 1.
 TEST_F(Measuring, CountsThePulsesOfItsPlace) {
     using instrument::Modules;
     Load({Definition(DataType::Speed)});
@@ -493,8 +486,7 @@ TEST_F(Measuring, CountsThePulsesOfItsPlace) {
         instrument::SetModul(module);
         place.originId1 = isFromPqs;
         place.data.measplace->tacho.pulsesPerRotation = pulses;
-        ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
-        Finish();
+        Measure();
         EXPECT_NEAR(Value(set.GetCells()[0]), speed, speed / 100);
     }
 
@@ -523,7 +515,7 @@ TEST_F(Measuring, RecordsTheSpeedThatItShows) {
     instrument::SetModul(instrument::Modules::Route);
     const struct {
         double ofInstrument, ofPlace;  // pulses per rotation
-        bool isFromLevel;              // of which there is one
+        bool isFromLevel;              // a signal's level tells the speed, with one pulse per rotation
         double speed;                  // 1/min
     } cases[] = {{1, 2, false, 750}, {2, 1, false, 750}, {2, 1, true, 1500}, {1, 2, true, 1500}};
     for (const auto& [ofInstrument, ofPlace, isFromLevel, speed] : cases) {
@@ -531,8 +523,7 @@ TEST_F(Measuring, RecordsTheSpeedThatItShows) {
         instrument::GetTacho()->pulsesPerRotation = ofInstrument;
         project.GetItem(id)->data.measplace->tacho.pulsesPerRotation = ofPlace;
         instrument::GetTrig()->useAmplTacho = isFromLevel;
-        ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
-        Finish();
+        Measure();
         EXPECT_NEAR(Value(set.GetCells()[0]), speed, speed / 100);
 
         const std::filesystem::path path = set.GetCells()[1]->m_live.m_recordPath;
@@ -558,7 +549,7 @@ TEST_F(Measuring, TellsThatTheBoardIsGone) {
     ASSERT_TRUE(Await([] { return !Engine::waiting; }));
     sim.Plug(false);
     ASSERT_TRUE(Await([] { return !Engine::getInstance()->m_exec; }));
-    set.StopMeas();  // before he could know
+    set.StopMeas();  // before the user could know
     EXPECT_EQ(Agree([this] { Finish(); }),
               "Measurement error; The measurement board has stopped sending. Please start again.\n");
     EXPECT_FALSE(set.IsAllDone());
@@ -590,7 +581,7 @@ TEST_F(Measuring, TellsWhatToDoAboutASensor) {
     }
 }
 
-/// Its cells need it where there is no tacho.
+/// Where there is no tacho, the cells judge by the speed that the place has.
 TEST_F(Measuring, TellsTheSpeedOfTheMachine) {
     Load({DataCellTypeParam::def});
     project.GetItem(id)->data.measplace->defaultSpeed = 50;
@@ -607,8 +598,7 @@ TEST_F(Measuring, ListensToTheUserWhileResultsAreLoaded) {
     const DataCellTypeParam spectrum = Definition(DataType::Spec);
     Load({DataCellTypeParam::def, spectrum, spectrum});
     StartBoard();
-    ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
-    Finish();
+    Measure();
     Save();
     for (const int cell : {3, 4, 5}) {
         const std::string name = "Mill/data/Data_0000" + std::to_string(cell) + ".bin";

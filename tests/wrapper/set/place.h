@@ -59,7 +59,7 @@ public:
         return item->id;
     }
 
-    /// A set that has these data cells.
+    /// Gives the place these data cells, and loads the set.
     void Load(const std::vector<kovra::DataCellTypeParam>& definitions) {
         for (const kovra::DataCellTypeParam& definition : definitions) {
             const uint32_t cell = AddItem(id, "Cell " + std::to_string(project.GetSize()));
@@ -88,6 +88,12 @@ public:
             set.RefreshMeas(nullptr);
             return !engine::Engine::getInstance();
         }));
+    }
+
+    /// A whole run of a machine that is measured once.
+    void Measure() {
+        ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
+        Finish();
     }
 
     void Save() {

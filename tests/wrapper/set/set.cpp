@@ -37,6 +37,18 @@ protected:
         return frames;
     }
 
+    /// Gives the first cell a limit of 2 in the unit of its definition. Answers the limits that are set.
+    Json::Value LimitTo2(const DataCellTypeParam& definition) {
+        Json::Value limits;
+        limits["type"] = "user";
+        limits["lim_unit"] = definition.GetUnit().ToJson();
+        limits["lim_vals"].append(2.0);
+        for (const unsigned alarm : {1, 2})
+            limits["alarm_ids"].append(alarm);
+        project.SetLimits(3, limits, kovra::ProjectAnalyser::GetDefaultAlarms());
+        return limits;
+    }
+
     graphic::Picture picture;
 };
 
@@ -158,7 +170,7 @@ TEST_F(SetTest, EditsDataCells) {
     for (unsigned i = 0; i < 3; ++i)
         EXPECT_EQ(again.GetCells().at(i)->m_item.id, set.GetCells().at(i)->m_item.id);
 
-    // Without results a cell becomes what it shall be; results keep theirs.
+    // Without results a cell becomes what it shall be. One with results stays, and a new one takes its place.
     ASSERT_TRUE(set.SetParam(Definition(DataType::Time)));
     EXPECT_EQ(Cells(), "3 5 4");
     const std::string name = set.GetSelCell()->m_item.name;
@@ -178,7 +190,7 @@ TEST_F(SetTest, EditsDataCells) {
     EXPECT_TRUE(set.SetActual());
     EXPECT_EQ(Cells(), "3 6 4");
 
-    // So do recordings.
+    // A cell with recordings stays, too.
     ASSERT_TRUE(set.SetParam(Definition(DataType::Record)));
     folder.Write("Mill/records/Records_00006/a/header", "recording");
     DataCellTypeParam longer = Definition(DataType::Record);
@@ -243,13 +255,7 @@ TEST_F(SetTest, TellsWhenLimitsNoLongerFit) {
     DataCellTypeParam acceleration = velocity;
     acceleration.stat.stat_unit = kovra::Unit::g;
     Load({velocity});
-    Json::Value limits;
-    limits["type"] = "user";
-    limits["lim_unit"] = velocity.GetUnit().ToJson();
-    limits["lim_vals"].append(2.0);
-    for (const unsigned alarm : {1, 2})
-        limits["alarm_ids"].append(alarm);
-    project.SetLimits(3, limits, kovra::ProjectAnalyser::GetDefaultAlarms());
+    const Json::Value limits = LimitTo2(velocity);
     ASSERT_TRUE(set.GetSelCell()->IsJudged());
 
     // Whether the cell stays, or a new one takes the place of one that has results.
@@ -291,13 +297,7 @@ TEST_F(SetTest, LimitsFollowWhatIsDetected) {
         DataCellTypeParam param = DataCellTypeParam::def;
         param.stat.stat_detect = c.before;
         Agree([&] { EXPECT_TRUE(set.SetParam(param)); });
-        Json::Value limits;
-        limits["type"] = "user";
-        limits["lim_unit"] = param.GetUnit().ToJson();
-        limits["lim_vals"].append(2.0);
-        for (const unsigned alarm : {1, 2})
-            limits["alarm_ids"].append(alarm);
-        project.SetLimits(3, limits, kovra::ProjectAnalyser::GetDefaultAlarms());
+        LimitTo2(param);
 
         param.stat.stat_detect = c.now;
         param.stat.stat_unit = c.unit;

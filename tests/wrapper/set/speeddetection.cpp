@@ -134,7 +134,8 @@ TEST_F(SpeedDetection, KnowsEachWayToASpeed) {
     }
 }
 
-/// A speed that was typed because the detection couldn't start, whatever became of the start after that.
+/// A speed that was typed, because the detection couldn't start, counts for that start only, even if it
+/// failed.
 TEST_F(SpeedDetection, AsksAgainForEachStart) {
     DataCellTypeParam first = Definition(DataType::Vesko), second = first;
     *second.GetChannel1Addr() = 1;

@@ -152,7 +152,7 @@ TEST(Values, SettingsHaveWordsForTheirSpecialValues) {
         {SHOWN(rotorspeed2str, 0), "same as balancing speed"},
         {SHOWN(qualitygrade2str, 6.3), "G 6.3"},
         {SHOWN(qualitygrade2str, DBL_MAX), "-"},
-        {SHOWN(unitid2str, Unit::inch_in_sec.id), Unit::inch_in_sec.GetDefinition().ascii},
+        {SHOWN(unitid2str, Unit::inch_in_sec.id), "in/s"},
         {SHOWN(unitid2str, 5000), ""},
         {SHOWN(sensitivityunit2str, Unit::mm_in_sec), "mV / mm/s"},
     });

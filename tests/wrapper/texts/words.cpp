@@ -15,7 +15,8 @@ std::string Words(bool (*word)(T, text::formater&), int first = 0) {
         if (next == "???" || next.empty()) break;
         all += (all.empty() ? "" : "|") + next;
     }
-    EXPECT_NE(Shown([&](text::formater& out) { return word(T(-1), out); }), all);
+    const std::string none = Shown([&](text::formater& out) { return word(T(-1), out); });
+    EXPECT_TRUE(none == "???" || none.empty()) << none << " of " << all;
     return all;
 }
 
