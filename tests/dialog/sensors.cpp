@@ -26,7 +26,7 @@ class Sensors : public testing::Test {
 protected:
     Sensors() {
         base::paths::datadir = folder.Path();
-        gui::Window::unseen = {};  // the user reads fast
+        gui::EarlyKeys::unseen = {};  // the user reads fast
     }
 
     /// A user at an AC input. Answers whether an error is shown in the end.

@@ -20,9 +20,9 @@ public:
     static void Run(
         const Show& show, const Show& end = [] {}) {
         events::eventsBuf = {{events::SOURCE_USB_PLUG}, {events::SOURCE_SCREENSHOT}};
-        const auto before = std::exchange(unseen, {});  // the user reads fast
+        const auto before = std::exchange(gui::EarlyKeys::unseen, {});  // the user reads fast
         Stage(show, end).DoModal();
-        unseen = before;
+        gui::EarlyKeys::unseen = before;
         events::eventsBuf.clear();
         POWEROFF = false;
     }
