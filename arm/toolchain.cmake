@@ -14,7 +14,7 @@ set(CMAKE_FIND_ROOT_PATH_MODE_PACKAGE ONLY)
 # Tests are listed and run on the PC.
 set(CMAKE_CROSSCOMPILING_EMULATOR qemu-arm-static -L ${CMAKE_SYSROOT})
 
-# At -O3 the compiler warns of faults in tests that are none.
+# At -O3 the compiler warns of faults that the tests don't have.
 set(CMAKE_CXX_FLAGS_RELEASE "-O2 -DNDEBUG" CACHE STRING "")
 
 # Nothing here is linked with what a compiler before GCC 7 has built.

@@ -17,7 +17,7 @@ constexpr double pi = std::numbers::pi;
 using Section = std::array<double, 6>;
 using Filter = std::array<Section, 5>;
 
-/// The poles of one section, with a numerator that is still to be divided by what its gain needs.
+/// A section with the poles of this frequency and quality, scaled so that a0 is 1.
 Section MakeSection(double f, double q, double b0, double b1, double b2) {
     const double k = std::tan(pi * f / rate);
     const double d = 1 + k / q + k * k;

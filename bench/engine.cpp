@@ -92,7 +92,7 @@ double CpuSeconds(clockid_t clock) {
     return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
 }
 
-/// Knows what it costs itself. Only one thread reads a measurement.
+/// Knows how much of the processor it takes itself. Only one thread reads a measurement.
 class Board : public device::SimBoard {
 public:
     int read(uint8_t* bytes, int count) override {

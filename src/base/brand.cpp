@@ -12,8 +12,8 @@ namespace base::brand {
 namespace {
 
 struct Brand {
-    const char* name;      // as the file says it
-    const char* pictures;  // what its picture folder adds to the name of the program's; null for no folder
+    const char* name;      // as it stands in the brand's file
+    const char* pictures;  // the end of its picture folder's name; null for no folder
     const char* snPrefix;
     const char* langSuffix;  // empty for the maker's own words
     bool partner;
@@ -43,8 +43,7 @@ bool init() {
 
 void init(const std::string& name) {
     brandName = name;
-    const auto* found = std::find_if(std::begin(brands), std::end(brands),
-                                     [&](const Brand& known) { return name == known.name; });
+    const auto* found = std::ranges::find(brands, name, &Brand::name);
     brand = found == std::end(brands) ? &makersOwn : found;
 
     lg::text(lg::trace, "base::brand::init: %s", hasBrandLang() ? brand->langSuffix : "lumbo");

@@ -4,8 +4,8 @@
 #include <functional>
 #include <string>
 
-// The instrument is sold under the maker's name and those of partners, each with own pictures, words and
-// colours.
+// The instrument is sold under the names of its maker and of partners. Each brand can have its own pictures,
+// words and colours.
 namespace base::brand {
 
 /// Reads the brand from the data folder; without a file it stays as it is.

@@ -9,17 +9,17 @@
 // The calibration certificate: when the instrument was calibrated, and how long that holds.
 namespace base::calibration {
 
-/// Reads the certificate again. Answers what the user has to be told, empty for nothing.
+/// Reads the certificate again. Answers what the user has to be told; empty when that is nothing.
 std::string GetMessage();
 
 // Empty without a certificate, "???" when it cannot be read.
 std::string GetCalibrationDate();
 std::string GetExpirationDate();
 
-kovra::TimeInfo ReadDate(std::istream& in);  // year-month-day
+kovra::TimeInfo ReadDate(std::istream& in);  // written as year-month-day
 
-// How dates are written, and the message about a certificate that has run out; the user's language and date
-// format take their places.
+// How a date is written, and the message about a certificate that has run out: in plain English until the
+// interface sets them to the user's language and date format.
 extern std::function<std::string(const kovra::TimeInfo&)> dateText;
 extern std::function<std::string()> outOfDateText;
 

@@ -56,7 +56,7 @@ void Signal::AddSlot(std::function<void()> slot) {
 
 void Signal::Invoke() {
     for (size_t i = 0; i < m_slots.size(); ++i) {
-        const auto slot = m_slots[i];  // it may add others, which moves the list
+        const auto slot = m_slots[i];  // a slot may add others, which moves the list
         slot();
     }
 }

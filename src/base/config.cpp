@@ -11,7 +11,7 @@
 namespace base {
 
 namespace {
-constexpr int lineLength = 1024;  // with the final zero; what is longer counts as several lines
+constexpr int lineLength = 1024;  // with the final zero; a longer line counts as several
 }
 
 bool Config::Read(const std::string& path) {
@@ -26,8 +26,10 @@ bool Config::Read(std::FILE* file) {
     char buffer[lineLength];
     while (std::fgets(buffer, sizeof buffer, file)) {
         std::string line = buffer;
-        if (m_sections.empty() && line.starts_with("\xEF\xBB\xBF")) line.erase(0, 3);  // an editor's mark
+        // Some editors put a mark in front of UTF-8.
+        if (m_sections.empty() && line.starts_with("\xEF\xBB\xBF")) line.erase(0, 3);
         if (line[0] == '#' || line.size() <= 1) continue;
+        // A name has at least one character, whatever that is: the searches for its end begin behind it.
         if (line[0] == '[') {
             const size_t end = line.find(']', 2);
             if (end != std::string::npos) section = &GetSection(line.substr(1, end - 1));
@@ -63,18 +65,14 @@ std::string Config::Text() const {
 }
 
 bool Config::SharesSection(const Config& other) const {
-    const auto isKnown = [&other](const Section& own) {
-        return std::any_of(other.m_sections.begin(), other.m_sections.end(),
-                           [&own](const Section& section) { return section.name == own.name; });
-    };
-    return std::any_of(m_sections.begin(), m_sections.end(), [&isKnown](const Section& section) {
-        return !section.values.empty() && isKnown(section);
+    return std::ranges::any_of(m_sections, [&](const Section& own) {
+        const auto same = std::ranges::find(other.m_sections, own.name, &Section::name);
+        return !own.values.empty() && same != other.m_sections.end();
     });
 }
 
 Config::Section& Config::GetSection(const std::string& name) {
-    const auto found = std::find_if(m_sections.begin(), m_sections.end(),
-                                    [&](const Section& section) { return section.name == name; });
+    const auto found = std::ranges::find(m_sections, name, &Section::name);
     return found != m_sections.end() ? *found : m_sections.emplace_back(Section{name, {}});
 }
 
@@ -89,7 +87,7 @@ const char* Config::GetValue(const std::string& section, const std::string& key)
 }
 
 int Config::GetFmt(const std::string& section, const std::string& key, const char* format, ...) {
-    m_numbers.emplace(section, key);
+    m_numberKeys.emplace(section, key);
     const char* value = GetValue(section, key);
     if (!value) return -2;
     if (!*value) return -1;

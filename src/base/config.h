@@ -13,7 +13,7 @@ namespace base {
 /// An INI file in memory. Nothing is trimmed: names, keys and values are what stands in the file.
 ///
 /// A getter leaves its target as it is when the key is missing, so a caller fills a record with its defaults
-/// and then lets the file speak. Whoever asks for a section makes it.
+/// and then lets the file speak. A section that is asked for is created when it is missing.
 class Config {
 public:
     struct Section {
@@ -33,12 +33,12 @@ public:
     bool Write(const std::string& path) const;
     bool Write(std::FILE* file) const;
 
-    bool SharesSection(const Config& other) const;  // has values in a section that the other one knows
+    bool SharesSection(const Config& other) const;  // whether the other has a section that holds values here
     Section& GetSection(const std::string& name);
     void AddSection(const std::string& name);
     const char* GetValue(const std::string& section, const std::string& key);  // null: the key is missing
 
-    // These answer how many items were read; -1 for an empty value, -2 for a missing key.
+    // The getters of numbers answer how many items were read; -1 for an empty value, -2 for a missing key.
 
     [[gnu::format(scanf, 4, 5)]] int GetFmt(const std::string& section, const std::string& key,
                                             const char* format, ...);
@@ -46,13 +46,16 @@ public:
     int GetInt(const std::string& section, const std::string& key, int32_t& target);
     int GetUint(const std::string& section, const std::string& key, uint32_t& target);
     int GetUchar(const std::string& section, const std::string& key, uint8_t& target);
-    int GetFloat(const std::string& section, const std::string& key, float& target);    // empty: not set
-    int GetDouble(const std::string& section, const std::string& key, double& target);  // empty: not set
 
-    /// Section and key of all that these were asked for, in the file or not.
-    const std::set<std::pair<std::string, std::string>>& GetNumbers() const { return m_numbers; }
+    // A value that is no number gives FLT_MAX or DBL_MAX.
+    int GetFloat(const std::string& section, const std::string& key, float& target);
+    int GetDouble(const std::string& section, const std::string& key, double& target);
+
+    /// Section and key of each number that was asked for, whether the file had it or not.
+    const std::set<std::pair<std::string, std::string>>& GetNumberKeys() const { return m_numberKeys; }
 
     void GetStr(const std::string& section, const std::string& key, std::string& target);
+    /// A value longer than capacity - 2 counts as missing.
     void GetStr(const std::string& section, const std::string& key, char* target, int capacity);
 
     void SetValue(const std::string& section, const std::string& key, const std::string& value);
@@ -66,18 +69,18 @@ public:
     void SetDouble(const std::string& section, const std::string& key, double value);
     void SetStr(const std::string& section, const std::string& key, const std::string& value);
 
-    // These meet every section of the name.
+    // Several sections can have the same name: these act on all of them.
 
     void EraseElement(const std::string& section, const std::string& key);
-    void ClearSection(const std::string& name);  // the section stays in its place
+    void ClearSection(const std::string& name);  // the empty section stays in its place
     void RemoveSection(const std::string& name);
     void Clear();
 
 private:
     std::string Text() const;
 
-    std::list<Section> m_sections;  // in order of their first use
-    std::set<std::pair<std::string, std::string>> m_numbers;
+    std::list<Section> m_sections;  // in the order in which they were added
+    std::set<std::pair<std::string, std::string>> m_numberKeys;
 };
 
 }  // namespace base

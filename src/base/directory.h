@@ -4,7 +4,7 @@
 
 namespace base::directory {
 
-/// True when the folder is there afterwards. Missing parents are not created.
+/// True when it was made, or when there is something of that name already. Missing parents are not created.
 bool create(const std::string& path);
 
 }  // namespace base::directory

@@ -52,7 +52,7 @@ bool EqFlags::IsAllFlag() const {
 }
 
 bool EqFlags::IsAnyFlag() const {
-    return !std::all_of(m_flags.begin(), m_flags.end(), [](EqFlag flag) { return flag == EqFlag::NotUsed; });
+    return std::any_of(m_flags.begin(), m_flags.end(), [](EqFlag flag) { return flag != EqFlag::NotUsed; });
 }
 
 }  // namespace base

@@ -3,7 +3,8 @@
 #include <exception>
 #include <string>
 
-// The exceptions of the whole program. Each says in the log where it arose, even when a caller swallows it.
+// The exceptions of the whole program. All but the expected ones stand in the log as soon as they arise, even
+// when a caller swallows them.
 namespace base {
 
 /// A failure with a message for the user; its first line is the main one.
@@ -11,7 +12,7 @@ class Exception : public std::exception {
 public:
     Exception() = default;
     explicit Exception(std::string message);
-    Exception(std::string message, const std::exception& inner);  // the inner text stands in the lines behind
+    Exception(std::string message, const std::exception& inner);  // with the inner text on the next lines
 
     const char* what() const noexcept override { return m_message.c_str(); }
 
@@ -50,7 +51,7 @@ private:
     std::string m_message;
 };
 
-/// What the exception says that is being handled, of whatever type it is. For `catch (...)` only.
+/// The text of the exception that is being handled, whatever its type. Only for use in a `catch`.
 std::string CaughtText();
 
 }  // namespace base

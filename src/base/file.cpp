@@ -30,7 +30,7 @@ bool File::write(const void* data, size_t count) {
 }
 
 bool File::read(void* data, size_t count) {
-    errno = m_file ? 0 : EBADF;  // the end of the file is no error of the system's
+    errno = m_file ? 0 : EBADF;  // a file that ends too early leaves it as it is
     if (m_file && std::fread(data, 1, count, m_file) == count) return true;
     return Fail("read " + std::to_string(count) + " bytes from file");
 }
@@ -43,7 +43,7 @@ bool File::flush() {
 bool File::truncate(int64_t length) {
     errno = EBADF;
     if (m_file) {
-        __fpurge(m_file);  // what could not be written is not tried again
+        __fpurge(m_file);  // or the next flush would try the failed write again
         std::clearerr(m_file);
         if (ftruncate(fileno(m_file), length) == 0 && fseeko(m_file, length, SEEK_SET) == 0) return true;
     }

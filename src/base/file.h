@@ -8,7 +8,8 @@
 
 namespace base {
 
-/// A file whose life is told in the log. Operations answer false on failure and keep its errno.
+/// A file whose life is told in the log. Operations answer false on failure, and lastError then gives its
+/// errno.
 class File {
 public:
     explicit File(std::string path = "") : m_path(std::move(path)) {}
@@ -20,9 +21,9 @@ public:
     bool write(const void* data, size_t count);
     bool flush();                         // true when the system has all that was written
     bool read(void* data, size_t count);  // false when the file holds less
-    bool truncate(int64_t length);        // also after a failed write
+    bool truncate(int64_t length);        // works after a failed write, too
     bool close();
-    bool unlink();  // true when there is no such file
+    bool unlink();  // true also when there is no such file
 
     int lastError() const { return m_error; }
 

@@ -26,10 +26,10 @@ constexpr int linesPerFile = 9999;
 std::mutex mutex;  // guards everything below
 std::FILE* file = nullptr;
 int threshold = 0;
-bool second = false;  // the next file is the second one of the run
+bool second = false;  // the next file's name ends in b, not in a
 int lines = 0;
 std::string folder;
-std::string stem;  // of the names of this run's files
+std::string stem;  // what the names of this run's files begin with
 std::string openedPath;
 
 void Close() {
@@ -48,7 +48,7 @@ void OpenNext() {
     second = !second;
 }
 
-/// Deletes the oldest files of earlier runs, and answers the number of the next one.
+/// Deletes the oldest files of earlier runs, and answers the number of this run.
 uint32_t PrepareFolder() {
     uint32_t last = 0;
     std::vector<std::string> paths;
@@ -61,7 +61,7 @@ uint32_t PrepareFolder() {
     }
     std::sort(paths.begin(), paths.end());
     for (size_t i = 0; i + filesKept < paths.size(); ++i)
-        kovra::delete_file(nullptr, paths[i]);  // one that stays does no harm
+        kovra::delete_file(nullptr, paths[i]);  // a file that stays does no harm
     return last + 1;
 }
 

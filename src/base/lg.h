@@ -17,24 +17,24 @@ bool stop();
 /// Writes one line. Never fails, and leaves errno as it was.
 void text(int level, const char* format, ...) __attribute__((format(printf, 2, 3)));
 
-/// The same, with the bytes in hexadecimal behind it.
+/// Writes one line that ends with the bytes in hexadecimal.
 void bytes(int level, const void* data, int count, const char* format, ...)
     __attribute__((format(printf, 4, 5)));
 
-void printtitle(int level);  // the beginning of a line only
+void printtitle(int level);  // writes only what every line begins with
 void reopen();               // goes on in the other file of the run
 void GetOpenedPath(std::string& path);
 
-/// A place in the source. As a default argument it is the caller's.
+/// A place in the source. As a default argument it is where the caller stands.
 struct Place {
     const char* function = __builtin_FUNCTION();
     const char* file = __builtin_FILE();
     int line = __builtin_LINE();
 };
 
-// One form for everything that fails: what it was, errno, and where. All answer false, so that a check reads
+// These log a failure: what it was, errno, and where. All answer false, so that a check reads
 // `if (count < 1) return base::lg::FailedCall("count > 0");`
-// What is quoted is a text of the log, which stays when the code changes.
+// The quoted text belongs to the log, and stays the same when the code changes.
 
 /// A condition that does not hold, or a call that answered false.
 bool FailedCall(const char* call, Place place = {});

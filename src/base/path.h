@@ -9,14 +9,14 @@ void combine(std::string& path, const std::string& folder, const std::string& na
 void append(std::string& path, const std::string& name);                              // path/name
 void append(std::string& path, const std::string& folder, const std::string& name);   // path/folder/name
 
-void up(std::string& folder, const std::string& path);  // empty when there is no "/"
+void up(std::string& folder, const std::string& path);  // the folder is empty when the path has no "/"
 void filename(std::string& name, const std::string& path);
 std::string extension(const std::string& path);  // from the last "." of the whole path on
 
 /// The first of base + "0001" + suffix, base + "0002" + suffix ... that does not exist yet.
 std::string indexedPath(const std::string& base, const std::string& suffix);
 
-/// Puts a "/" between the parts unless there is one, or nothing in front.
+/// Puts a "/" between the parts, unless there is one already or the first part is empty.
 std::string joinPath(const std::string& a, const std::string& b);
 std::string joinPath(const std::string& a, const std::string& b, const std::string& c);
 std::string joinPath(const std::string& a, const std::string& b, const std::string& c, const std::string& d);

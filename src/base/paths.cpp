@@ -39,7 +39,7 @@ void init(const std::string& executable) {
     path::combine(picturedir, bindir, "pictures");
     path::combine(battery, picturedir, "battery");
 
-    // A folder that is missing afterwards shows when the log is opened.
+    // A failure shows soon: without these folders the log can't be opened.
     directory::create(datadir);
     directory::create(logdir);
 }

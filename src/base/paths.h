@@ -18,7 +18,7 @@ inline std::string cfgfile, profilefile;
 inline std::string iirdir, iirfilelp, iirfilehp, iirfilehpi, iirfilehpii;
 inline std::string fontsdir, langdir, langbranddir, picturedir, battery;
 
-inline std::string picturedirBrand;  // set with the brand, empty for none
+inline std::string picturedirBrand;  // set with the brand; empty when it has no pictures
 
 // Names of files and folders.
 inline constexpr const char* templ = "templ";
@@ -58,7 +58,7 @@ std::string getNotesPredefDir(const std::string& folder);
 
 // Names of sensors and languages come from files of others: one that holds a "/" gives an empty path.
 std::string getNotesPredefFile(const std::string& folder, const std::string& language);
-std::string getLin(const char* sensor);  // empty for no name, too
+std::string getLin(const char* sensor);  // also empty without a name
 
 /// A picture in the data folder goes before the brand's, and that before the program's own.
 std::string getPicture(const std::string& name);

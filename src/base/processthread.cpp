@@ -15,7 +15,7 @@ void ProcessThread::Failed(const std::string& text) {
     Thread::Failed(text);
     const auto [error, detail] = utils::string::splitPair(text, '\n');
     m_error = error;
-    if (!detail.empty()) m_details.push_back(detail);  // an empty one would be an empty page
+    if (!detail.empty()) m_details.push_back(detail);  // an empty one would show as a blank line
     m_ok = false;
 }
 

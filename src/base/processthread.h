@@ -8,8 +8,8 @@
 
 namespace base {
 
-/// A job behind a progress box. An exception becomes its error: the first line the text, the rest the
-/// details.
+/// A job behind a progress box. When it throws, the first line of the exception becomes its error, and the
+/// rest the details.
 class ProcessThread : public Thread {
 public:
     virtual int GetProgress() { return -1; }  // in percent, -1 when it is not known
@@ -25,7 +25,7 @@ public:
     std::string m_error;  // shown when not empty
     std::vector<std::string> m_details;
     bool m_ok = true;
-    int m_errno = 0;  // as the job left it; for those who have waited for the thread
+    int m_errno = 0;  // as the job left it; to be read after WaitForFinish
 
 protected:
     void AfterExec() override;

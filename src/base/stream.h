@@ -41,7 +41,7 @@ public:
     std::vector<uint8_t> bytes;
 };
 
-// The target is left as it was when the input ends before.
+// The value stays as it was when the input ends too early.
 void read(Input& input, double& value);
 void read(Input& input, uint8_t& value);
 void write(Output& output, double value);

@@ -26,7 +26,7 @@ bool Thread::Create(bool realtime) {
     pthread_attr_init(&attributes);
     if (realtime) {
         const sched_param highest{.sched_priority = sched_get_priority_max(SCHED_FIFO)};
-        pthread_attr_setinheritsched(&attributes, PTHREAD_EXPLICIT_SCHED);  // or the others count for nothing
+        pthread_attr_setinheritsched(&attributes, PTHREAD_EXPLICIT_SCHED);  // or the next two are ignored
         pthread_attr_setschedpolicy(&attributes, SCHED_FIFO);
         pthread_attr_setschedparam(&attributes, &highest);
     }
@@ -34,9 +34,9 @@ bool Thread::Create(bool realtime) {
         static_cast<Thread*>(self)->Run();
         return nullptr;
     };
-    const bool isCreated = pthread_create(&m_thread, &attributes, run, this) == 0;
+    const int code = pthread_create(&m_thread, &attributes, run, this);
     pthread_attr_destroy(&attributes);
-    return isCreated;
+    return code == 0 || lg::FailedCall("pthread_create", code);
 }
 
 void Thread::Stop() {
@@ -75,7 +75,7 @@ void Thread::Run() {
     try {
         AfterExec();
     } catch (...) {
-        Thread::Failed(CaughtText());  // the outcome belongs to others by now
+        Thread::Failed(CaughtText());  // logs only: others may read the outcome by now
     }
 }
 

@@ -20,26 +20,26 @@ public:
     Thread& operator=(const Thread&) = delete;
     virtual ~Thread();
 
-    /// Ends an earlier run first. In real time the thread comes before all others, for which the program
-    /// needs the right.
+    /// Ends an earlier run first. A thread in real time comes before all others; the program needs the right
+    /// to start one.
     virtual bool Start(bool realtime = false);
     virtual void Stop();  // asks the thread to end, and does not wait
     virtual void WaitForFinish();
     virtual void WaitForFinishNoStop();
 
-    // Sleep in steps of 100 ms, at least one, and no longer than the flag stays set.
+    // These sleep in steps of 100 ms, at least one, and no longer than the flag stays set.
     void SleepWhileRun(unsigned ms) const { SleepWhile(m_run, ms); }
     void SleepWhileRunning(unsigned ms) const { SleepWhile(m_running, ms); }
     void SleepWhileExec(unsigned ms) const { SleepWhile(m_exec, ms); }
 
-    // For everybody to read.
+    // Any thread may read these.
     std::atomic<bool> m_run = false;      // the thread shall go on
     std::atomic<bool> m_running = false;  // started and not yet joined
     std::atomic<bool> m_exec = false;     // ThreadFunc has not returned yet
 
 protected:
     virtual void ThreadFunc() = 0;
-    virtual void AfterExec() {}  // on the thread, when m_exec has dropped
+    virtual void AfterExec() {}  // runs on the thread after m_exec has dropped
 
     /// ThreadFunc has thrown; `text` is what the exception says.
     virtual void Failed(const std::string& text);
@@ -50,7 +50,7 @@ private:
     void Run();
     void Join();
 
-    pthread_t m_thread = {};  // while m_running is set
+    pthread_t m_thread = {};  // valid while m_running is set
 };
 
 /// A thread that sleeps on a condition; Stop wakes it.

@@ -71,7 +71,7 @@ bool BalancerRotor::Type(MenuItem& row, const SubmenuItem&, const std::string& t
     const std::optional<double> typed = utils::ToNumber<double>(text);
     return (typed &&
             row.Set(GetConverter(static_cast<ParamsRotor>(row.m_id), m_record).ConvertBack(*typed))) ||
-           Refuse(row);
+           RefuseEntry(row);
 }
 
 }  // namespace dialog

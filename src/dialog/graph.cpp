@@ -100,7 +100,7 @@ void Graph::Choose(MenuItem& row, const SubmenuItem& choice) {
 /// Only the ends of scales are typed, and nothing can be drawn up to 0.
 bool Graph::Type(MenuItem& row, const SubmenuItem&, const std::string& text) {
     const double number = utils::ToNumber<double>(text).value_or(0);
-    if (!(number > 0)) return Refuse(row);
+    if (!(number > 0)) return RefuseEntry(row);
     if (Id{row.m_id} == Id::Scale) {
         m_record.scale = kovra::GraphScale::User;
         m_record.scaleMax = number;

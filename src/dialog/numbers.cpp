@@ -30,7 +30,7 @@ bool Numbers::ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const s
     if (!Dialog::ProcessUserEntry(row, choice, text)) return false;
     if (!kovra::IsUndefinedValue(number)) return true;
     number = before;
-    return Refuse(row);
+    return RefuseEntry(row);
 }
 
 }  // namespace dialog

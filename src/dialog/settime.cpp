@@ -70,7 +70,7 @@ bool SetTime::ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const s
     for (const auto& [caption, field] : rows) {
         if (std::clamp(m_time.*field, -most, most) == m_time.*field) continue;
         m_time = before;
-        return Refuse(row);
+        return RefuseEntry(row);
     }
 
     const int day = m_time.day;

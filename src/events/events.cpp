@@ -24,17 +24,18 @@ std::deque<Event> eventsBuf;
 namespace {
 
 std::vector<std::unique_ptr<Poller>> pollers;
-std::vector<pollfd> pollfds;  // parallel to the pollers
+std::vector<pollfd> pollfds;  // one for each poller, in the same order
 size_t pollerIndex = 0;       // the poller served last
 
 constexpr Sources wakeUps[] = {SOURCE_FLASH,      SOURCE_BATTERY,      SOURCE_TERMINATE,
                                SOURCE_SCREENSHOT, SOURCE_POWEROFF_REQ, SOURCE_CALL_STROBO};
 
-std::mutex mutex;  // guards what follows; stop() closes no descriptor that somebody writes to
+/// Guards what follows, so that stop() can't close a descriptor while another thread writes to it.
+std::mutex mutex;
 
-/// What other threads write to, by source. There is nothing to write to before start and after stop.
+/// The descriptors that other threads write to, by source; -1 before start and after stop.
 struct {
-    int fd = -1;
+    int fd = -1;  // in a struct, so that each begins with -1
 } shared[txtSources.size()];
 
 int poweroffSec = 0;
@@ -49,7 +50,7 @@ void Wake(Sources source) {
     signal(shared[source].fd);
 }
 
-/// With the mutex held.
+/// To be called with the mutex held.
 void SetPoweroffTimer(int seconds) {
     setTimer(shared[SOURCE_TIMER_POWEROFF].fd, seconds, 0, 0, 0);
 }
@@ -58,7 +59,7 @@ auto FindPoller(int fd) {
     return std::find_if(pollers.begin(), pollers.end(), [fd](auto& poller) { return poller->m_fd == fd; });
 }
 
-/// poll() that a signal does not end.
+/// Waits as poll() does, and goes on waiting after a signal.
 int Wait(pollfd* fds, size_t count, int timeout) {
     using namespace std::chrono;
     const auto end = steady_clock::now() + milliseconds(timeout);
@@ -145,7 +146,7 @@ void throwKeyboardMessages() {
     for (size_t i = 0; i < pollers.size(); ++i) {
         if (pollers[i]->m_source != SOURCE_KEYBOARD) continue;
         // No keypad or pipe holds as much as 64 reads take: one that goes on is stuck, and must not hold us.
-        // What is wrong with a keypad that fails, get() will find out.
+        // A keypad that fails here will fail in get(), which deals with it.
         for (int reads = 0; reads < 64 && Wait(&pollfds[i], 1, 0) > 0; ++reads) {
             Event event;
             try {
@@ -189,7 +190,7 @@ void signal(int fd) try {
     const uint64_t one = 1;
     base::checkWrite(fd, "signal event", ::write(fd, &one, sizeof one), sizeof one);
 } catch (const std::runtime_error&) {
-    // The log has it. Threads end with a signal, and must not fail by it.
+    // The log has it. A thread that signals its end must not fail by that.
 }
 
 void setPoweroffTimeout(int seconds) {

@@ -53,7 +53,7 @@ void Release(Pin& pin) {
     pin_unexport(pin.number);
 }
 
-/// The pin of the index; without one, or with one of the wrong direction, the log says so.
+/// The pin of the index, or null. Then the log says that there is none, or that its direction is wrong.
 Pin* FindPin(const char* operation, int index) {
     if (index >= 0 && index < pin_cnt()) return &pins[index];
     base::lg::text(base::lg::error, "Pin %s Error %d: unknown index", operation, index);
@@ -83,8 +83,7 @@ bool Drive(Pin& pin, int index, HighLow level) {
 bool create() {
     for (int i = 0; i < pin_cnt(); ++i) {
         if (pin_setdir(i, pins[i].direction)) continue;
-        for (Pin& pin : pins)
-            Release(pin);
+        destroy();
         base::lg::text(base::lg::error, "gpio not created");
         return false;
     }
@@ -143,14 +142,14 @@ bool pin_setdir(int index, InOut direction) {
     } else {
         if (!pin_set_direction(pin->number, "in"))
             return FailedCall("pin_set_direction(pins[i].num, \"in\")");
-        pin_set_edge(pin->number, "both");  // without it only the reports of changes are missing
+        pin_set_edge(pin->number, "both");  // a failure costs only the reports of changes
         pin->fd = pin_fd_open_rd(pin->number);
     }
     if (pin->fd < 0) return FailedValue("pins[i].fd", pin->fd);
 
     HighLow level = pin->value;
     if (direction == OUTPUT) {
-        pin_write_value(pin->fd, level);  // "high" and "low" have set it already
+        pin_write_value(pin->fd, level);  // may fail: "high" or "low" has set the level already
     } else if (pin_read_value(pin->fd, level)) {
         pin->value = level;
     }

@@ -13,7 +13,7 @@ enum InOut : int32_t { INPUT = 0, OUTPUT = 1 };
 
 // Lines by their index in the table of pins.
 inline constexpr int lamp = 0;        // LOW lights it
-inline constexpr int board = 1;       // LOW before each attempt to connect to the measurement board
+inline constexpr int board = 1;       // set LOW before each attempt to connect to the measurement board
 inline constexpr int boardPower = 3;  // HIGH is on
 inline constexpr int flashDisk = 5;   // HIGH attaches the disk to the instrument, LOW to the PC
 inline constexpr int boardLink = 6;   // HIGH selects the external link, LOW the internal one
@@ -21,8 +21,8 @@ inline constexpr int display = 7;     // LOW is on
 inline constexpr int usbCable = 9;    // the only input: LOW while a cable is plugged in
 
 struct Pin {
-    unsigned number;  // the kernel's
-    int fd;           // of the value file, -1 while closed
+    unsigned number;  // the kernel's number of the line
+    int fd;           // the descriptor of its value file, -1 while closed
     InOut direction;
     std::atomic<HighLow> value;  // as last written or read
 };
@@ -37,8 +37,8 @@ bool destroy();
 
 bool pin_write(int index, HighLow level);
 bool pin_toggle(int index);
-bool pin_read(int index, HighLow& level);  // an input, as it is now
-bool pin_get(int index, HighLow& level);   // as last written or read
+bool pin_read(int index, HighLow& level);  // the level of an input now
+bool pin_get(int index, HighLow& level);   // the level last written or read
 int pin_getfd(int index);
 bool pin_setdir(int index, InOut direction);
 int pin_cnt();

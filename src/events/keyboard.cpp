@@ -39,6 +39,7 @@ bool HasEnterKey(int fd, const std::string& path) try {
 }
 
 int OpenDevice() {
+    // Without a keypad the path ends in -1, and can't be opened.
     const std::string path = SZ_INPUT_EVENT + std::to_string(findKeyboard());
     const int fd = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
     if (fd < 0) return fd;
@@ -83,6 +84,7 @@ PollerForKeyboard::PollerForKeyboard(int fd) : Poller(POLLIN, fd, SOURCE_KEYBOAR
 void PollerForKeyboard::process(Event& event) {
     std::array<input_event, 128> records;
     const ssize_t size = ::read(m_fd, records.data(), sizeof records);
+    // These throw at the end of the device, after a failure, and for a part of a record.
     if (size == 0) base::checkRead(m_fd, name(), size, sizeof records);
     if (size < 0 || size % sizeof(input_event) != 0) base::checkRead(m_fd, name(), size, sizeof(input_event));
 
@@ -92,6 +94,7 @@ void PollerForKeyboard::process(Event& event) {
     m_last.time = std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
     for (const input_event& record : std::span(records).first(size / sizeof(input_event))) {
         if (record.type != EV_KEY) continue;
+        // The same again within one read counts once.
         if (record.code == m_last.code && record.value == m_last.value) continue;
         m_last.code = record.code;
         m_last.value = record.value;

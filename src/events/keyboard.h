@@ -13,7 +13,7 @@ extern std::function<int()> openKeypad;
 /// The number of the first input device with an Enter key, or -1.
 int findKeyboard();
 
-/// Owns the descriptor.
+/// The keypad. It owns the descriptor.
 class PollerForKeyboard : public Poller {
 public:
     explicit PollerForKeyboard(int fd);

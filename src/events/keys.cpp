@@ -14,7 +14,7 @@ struct Row {
 constexpr Row numberRows[] = {{KEY_1, "1234567890"}, {KEY_DOT, "."}, {KEY_KP7, "789-456+1230."}};
 constexpr Row letterRows[] = {{KEY_Q, "qwertyuiop"}, {KEY_A, "asdfghjkl"}, {KEY_Z, "zxcvbnm"}};
 
-constexpr void Enter(KeyTable& table, const Row& row, char shift = 0) {
+constexpr void Put(KeyTable& table, const Row& row, char shift = 0) {
     for (int i = 0; row.characters[i]; ++i)
         table[row.first + i][0] = row.characters[i] + shift;
 }
@@ -22,10 +22,10 @@ constexpr void Enter(KeyTable& table, const Row& row, char shift = 0) {
 constexpr KeyTable MakeTable(char shift) {
     KeyTable table = {};
     for (const Row& row : numberRows)
-        Enter(table, row);
+        Put(table, row);
     for (const Row& row : letterRows)
-        Enter(table, row, shift);
-    Enter(table, {KEY_SPACE, " "});
+        Put(table, row, shift);
+    Put(table, {KEY_SPACE, " "});
     return table;
 }
 
@@ -48,7 +48,7 @@ const char* keyUpper(uint16_t code) {
 
 void initNums(KeyTable& table) {
     for (const Row& row : numberRows)
-        Enter(table, row);
+        Put(table, row);
 }
 
 }  // namespace events

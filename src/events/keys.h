@@ -15,7 +15,7 @@ extern const KeyTable keysUpper;
 const char* keyLower(uint16_t code);
 const char* keyUpper(uint16_t code);
 
-/// Enters the digits and the signs of numbers.
+/// Puts the digits and the signs of numbers into the table.
 void initNums(KeyTable& table);
 
 }  // namespace events

@@ -16,7 +16,7 @@ namespace events::pc {
 
 using namespace std::chrono_literals;
 
-// When nobody reads, keys are lost, as they are with a real keypad; the window must not wait for that.
+// When nobody reads, keys are lost, as they are with a real keypad; the window must not wait for a reader.
 Keypad::Keypad() {
     if (::pipe2(m_ends, O_CLOEXEC) == 0) ::fcntl(m_ends[1], F_SETFL, O_NONBLOCK);
 }
@@ -26,7 +26,7 @@ Keypad::~Keypad() {
     ::close(m_ends[1]);
 }
 
-// This end stays open: without a reader the next key would end the program.
+// The caller gets a copy. The end itself stays open: without a reader the next key would end the program.
 int Keypad::Open() const {
     return ::fcntl(m_ends[0], F_DUPFD_CLOEXEC, 0);
 }
@@ -41,7 +41,7 @@ void Keypad::Press(uint16_t code, Clock::time_point now) {
 void Keypad::Release(uint16_t code) {
     if (m_down.erase(code) == 0) return;
     Write(code, 0);
-    m_repeating = 0;  // the kernel ends it as well, whichever key was released
+    m_repeating = 0;  // as the kernel does, whichever key was released
 }
 
 void Keypad::Repeat(Clock::time_point now) {
@@ -78,7 +78,7 @@ Cable::~Cable() {
     ::close(m_fd);
 }
 
-// The loop closes its descriptors when it stops, this one lives on: the cable may be moved at any time.
+// The loop closes its descriptors when it stops, so it gets a copy: the cable may be moved at any time.
 bool Cable::Watch() const try {
     registerPoller(std::make_unique<PollerForEvent>(::fcntl(m_fd, F_DUPFD_CLOEXEC, 0), SOURCE_USB_PLUG));
     return true;

@@ -65,7 +65,7 @@ PollerForEvent::PollerForEvent(int fd, Sources source) : Poller(POLLIN, fd, sour
 PollerForGpio::PollerForGpio(int pin, Sources source)
     : Poller(POLLPRI, gpio::pin_fd_open_rd(gpio::pins[pin].number), source) {
     gpio::HighLow level;
-    gpio::pin_read_value(m_fd, level);  // a descriptor never read reports a change
+    gpio::pin_read_value(m_fd, level);  // or the new descriptor would report a change at once
 }
 
 void PollerForGpio::process(Event& event) {

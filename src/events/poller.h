@@ -19,6 +19,7 @@ inline constexpr std::array txtSources = {
     "SOURCE_BATTERY",   "SOURCE_SCREENSHOT",  "SOURCE_POWEROFF_REQ", "SOURCE_TIMER_POWEROFF",
     "SOURCE_TERMINATE", "SOURCE_CALL_STROBO", "SOURCE_OTHER",
 };
+static_assert(txtSources.size() == SOURCE_OTHER + 1);
 
 /// One source: a descriptor that the loop waits for. It closes the descriptor in the end.
 class Poller {
@@ -58,8 +59,8 @@ public:
     void process(Event& event) override { takeCount(event); }
 };
 
-/// A change of an input line. The kernel reports a change once to each descriptor, until it is read: with one
-/// of its own, nobody else who reads the line can take it away.
+/// A change of an input line. The kernel reports it to each descriptor until that is read. This one has a
+/// descriptor of its own, so that it misses no change that others have read.
 class PollerForGpio : public Poller {
 public:
     PollerForGpio(int pin, Sources source);
@@ -74,14 +75,14 @@ void unregisterPoller(int fd);
 void releasePollers();
 void syncFds();
 
-void blockEvents(int ticks);  // discards everything until so many seconds have begun, and one more
+void blockEvents(int ticks);  // discards all events until the main timer has ticked ticks + 1 times
 
 // For the log.
 Poller* getPollerByFd(int fd);
 const char* getSourceName(int fd);
 void logevent(const Event& event);
 
-// Puts the timers behind all other sources, and that one last which expires next.
+// Puts the timers behind all other sources, and the one that expires next at the very end.
 void sortPollers();
 bool IsHigherPriority(const Poller& a, const Poller& b);
 bool IsHigherPriorityTimespec(const timespec& a, const timespec& b);

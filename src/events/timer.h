@@ -17,7 +17,7 @@ public:
     /// Expires after the first time and then in each interval; interval 0: once, all 0: never.
     void set(int32_t seconds, int32_t nanoseconds, int32_t intervalSeconds, int32_t intervalNanoseconds);
 
-    int fd() const { return m_fd; }  // as events carry it
+    int fd() const { return m_fd; }  // its events carry this descriptor
 
 private:
     int32_t m_fd;

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <optional>
 
-#include "base/lg.h"
 #include "base/paths.h"
 #include "engine/endpointvesko.h"
 #include "engine/vesko.h"
@@ -111,10 +110,8 @@ std::shared_ptr<const CellObjectsForVesko::Pictures> CellObjectsForVesko::LoadPi
     static std::weak_ptr<const Pictures> loaded;
     if (auto pictures = loaded.lock()) return pictures;
     auto pictures = std::make_shared<Pictures>();
-    for (size_t i = 0; i < pictures->size(); ++i) {
-        const std::string path = base::paths::picturedir + "/vesko/" + FILES[i];
-        if (!(*pictures)[i].Load(path)) base::lg::FailedCall(path.c_str());
-    }
+    for (size_t i = 0; i < pictures->size(); ++i)
+        (*pictures)[i].Load(base::paths::picturedir + "/vesko/" + FILES[i]);
     loaded = pictures;
     return pictures;
 }

@@ -18,8 +18,8 @@ using Masks = std::array<uint32_t, 4>;
 
 constexpr Masks bytes = {0xFF0000, 0xFF00, 0xFF, 0};
 
-/// The pixels that are read, with their masks unless the file has its own. Those of up to 8 bits choose from
-/// a palette, whose colours are meant here.
+/// The formats that are read, with their masks unless the file has its own. Pixels of up to 8 bits are
+/// numbers in a palette: then the masks are those of its colours.
 constexpr struct Format {
     int bits;
     Masks masks;
@@ -29,7 +29,7 @@ constexpr struct Format {
 class Channel {
 public:
     explicit Channel(uint32_t mask) {
-        const int bits = std::min(std::popcount(mask), 8);  // of more the highest count
+        const int bits = std::min(std::popcount(mask), 8);  // of a wider mask only the highest 8 count
         m_shift = std::bit_width(mask) - bits;
         m_max = (1 << bits) - 1;
         m_factor = (255 << 16) / std::max(m_max, 1u);
@@ -78,20 +78,20 @@ bool ReadColors(std::istream& stream, const BmpHead& head, Masks& masks, std::ve
         stream.seekg(head.size - sizeof(head), std::ios::cur);
         Read(stream, palette.data(), head.colors[0] ? head.colors[0] : palette.size());
     }
-    const bool mayHaveRuns = bits == 8 && head.height > 0;  // rows from above have none
+    const bool mayHaveRuns = bits == 8 && head.height > 0;  // a picture with its top row first has none
     return head.compression == 0 || (head.compression == 1 && mayHaveRuns);
 }
 
-/// Pixels of 8 bits that come in runs, as other files hold them: those left out are 0. Empty when they are
-/// damaged.
+/// Turns the runs that pixels of 8 bits can come in into plain rows. Pixels that they leave out are 0. Empty
+/// when the runs are damaged.
 std::string Unpack(std::istream& stream, int rowSize, int height) {
     std::string pixels(rowSize * height, '\0');
     int x = 0;
     int y = 0;
     for (uint8_t step[2]; Read(stream, step, 2), stream;) {
         const auto [count, value] = step;
-        if (count == 0 && value == 1) return pixels;  // the picture ends
-        const int length = count || value < 3 ? count : value;
+        if (count == 0 && value == 1) return pixels;            // the picture ends
+        const int length = count || value < 3 ? count : value;  // the pixels that this step writes
         if (y >= height || x + length > rowSize) return "";
 
         char* const to = &pixels[y * rowSize + x];
@@ -101,12 +101,12 @@ std::string Unpack(std::istream& stream, int rowSize, int height) {
         } else if (value == 0) {  // the row ends
             x = 0;
             y++;
-        } else if (value == 2) {  // some are left out
+        } else if (value == 2) {  // some pixels are left out
             uint8_t skipped[2] = {};
             Read(stream, skipped, 2);
             x += skipped[0];
             y += skipped[1];
-            if (!skipped[0] && !skipped[1]) return "";  // a long file of these could take forever
+            if (!skipped[0] && !skipped[1]) return "";  // a long file of such steps could take forever
         } else {                                        // single pixels, padded to 2 bytes
             stream.read(to, value).ignore(value % 2);
         }
@@ -146,7 +146,8 @@ bool dump(Surface* surface, Bmp& bmp) {
 bool save(std::ostream& stream, const Bmp& bmp) {
     const BmpHead head(bmp);
     const uint32_t start = 14 + sizeof(head);
-    const uint32_t places[] = {uint32_t(start + bmp.bits.size()), 0, start};  // file size, unused, the bits
+    // The size of the file, nothing, and where the bits begin.
+    const uint32_t places[] = {uint32_t(start + bmp.bits.size()), 0, start};
 
     stream.write("BM", 2);
     stream.write(reinterpret_cast<const char*>(places), sizeof(places));

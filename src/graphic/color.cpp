@@ -8,6 +8,12 @@ static constexpr Color black = {0, 0, 0};
 static constexpr Color light = {255, 255, 255};
 static constexpr Color maker = {25, 55, 118};
 
+struct Theme {
+    Color background, foreground, signal, cursor;
+};
+static constexpr Theme dark = {black, light, {0, 220, 120}, {255, 110, 255}};
+static constexpr Theme bright = {light, black, {0, 90, 200}, {200, 0, 200}};
+
 Color messageboxBckg = maker;
 Color editboxBckg = maker;
 Color editboxSelLetterText = maker;
@@ -30,11 +36,10 @@ Color listTextDisabled = {150, 150, 150};
 Color listTextDisabledShadow = {100, 100, 100};
 Color messageboxText = light;
 
-// The dark theme.
-Color graphBckg = black;
-Color graphFrg = light;
-Color graphSignal = {0, 220, 120};
-Color graphCursor = {255, 110, 255};
+Color graphBckg = dark.background;
+Color graphFrg = dark.foreground;
+Color graphSignal = dark.signal;
+Color graphCursor = dark.cursor;
 Color bckgMain = black;
 
 const Color barsTemperature[barsTemperatureLen] = {
@@ -43,20 +48,19 @@ const Color barsTemperature[barsTemperatureLen] = {
     {255, 220, 0}, {250, 176, 0}, {245, 132, 0}, {240, 88, 0},  {235, 44, 0},  {230, 0, 0},
 };
 
-static void SetTheme(const Color& background, const Color& foreground, const Color& signal,
-                     const Color& cursor) {
-    graphBckg = background;
-    graphFrg = foreground;
-    graphSignal = signal;
-    graphCursor = cursor;
+static void SetTheme(const Theme& theme) {
+    graphBckg = theme.background;
+    graphFrg = theme.foreground;
+    graphSignal = theme.signal;
+    graphCursor = theme.cursor;
     bckgMain = base::brand::isWhiteMainScreenEnabled() ? light : black;
 }
 
 void setBlack() {
-    SetTheme(black, light, {0, 220, 120}, {255, 110, 255});
+    SetTheme(dark);
 }
 void setWhite() {
-    SetTheme(light, black, {0, 90, 200}, {200, 0, 200});
+    SetTheme(bright);
 }
 
 Color ForLetters(const Color& judgement) {

@@ -27,8 +27,8 @@ extern Color screenBorder;
 extern Color graphBckg;
 extern Color graphFrg;
 extern Color graphSignal;
-extern Color graphCursor;  // like no judgement
-extern Color bckgMain;     // the main menu's, white for some brands whatever the theme
+extern Color graphCursor;  // a colour that no judgement has
+extern Color bckgMain;     // the ground of the main menu, white for some brands whatever the theme
 
 // Marks and judgements.
 extern Color err;
@@ -44,11 +44,11 @@ Color ForLetters(const Color& judgement);
 extern Color borderSel;
 extern Color borderNoSel;
 extern Color listBckg;
-extern Color listBckgShadow;  // of a list under another window
+extern Color listBckgShadow;  // the ground of a list under another window
 extern Color listText;
 extern Color listTextSel;
 extern Color listTextDisabled;
-extern Color listTextDisabledShadow;  // as plain on the darker ground
+extern Color listTextDisabledShadow;  // as easy to read on the darker ground of a covered list
 extern Color messageboxText;
 
 // From cold to hot.

@@ -17,7 +17,7 @@ int maxfont();
 /// The font of a slot, or null.
 Font* get(int slot);
 
-/// Rows from the top of the highest letter to the bottom of the lowest one; text lines stand that far apart.
+/// Rows from the top of the highest letter to the bottom of the lowest one.
 int getheight(int slot);
 int getfontheight(const Font* font);
 

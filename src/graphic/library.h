@@ -8,7 +8,7 @@
 // The display library, for the inside of `graphic`.
 namespace graphic {
 
-/// Its main interface; null while the graphics are stopped.
+/// The library's main interface; null while the graphics are stopped.
 extern IDirectFB* library;
 
 /// Logs a failed call. True when the call succeeded.

@@ -9,7 +9,7 @@
 namespace graphic {
 
 /// Draws on one surface. Made on the stack for one drawing; the surface itself keeps colour, font and clip,
-/// so two painters on one surface take turns.
+/// so two painters on one surface must take turns.
 class Painter {
 public:
     explicit Painter(Surface* surface);
@@ -32,7 +32,7 @@ public:
     void FillRectangle(const Rectangle& r) { FillRectangle(r.x, r.y, r.w, r.h); }
     void FillRectangle(int x, int y, int w, int h);
 
-    // Frames lie inside.
+    // Frames lie inside the given region.
     void FrameRegion(const Region& region, int width);
     void FrameRegion(int x1, int y1, int x2, int y2, int width) {
         FrameRegion(Region{x1, y1, x2, y2}, width);

@@ -12,7 +12,7 @@ namespace graphic {
 
 bool CheckSize(int64_t width, int64_t height) {
     constexpr int64_t maxPixels = 16'000'000;
-    constexpr int64_t maxSide = 20'480;  // that the library can draw on
+    constexpr int64_t maxSide = 20'480;  // the library can't draw on a longer one
     return (width * height <= maxPixels && std::max(width, height) <= maxSide) ||
            base::lg::FailedCall("width * height <= maxPixels && std::max(width, height) <= maxSide");
 }
@@ -24,11 +24,12 @@ int ReadNumber(std::istream& file) {
     return high * 256 + file.get();
 }
 
-/// Begins behind the first mark.
+/// Checks the size of a JPEG file, of which the first mark has been read.
 bool CheckJpegSize(std::istream& file) {
     for (int mark; (mark = FindJpegMark(file)) >= 0;) {
-        const int length = ReadNumber(file);  // counts itself
-        if (mark >= 0xC0 && mark <= 0xCF && mark != 0xC4 && mark != 0xC8 && mark != 0xCC) {
+        const int length = ReadNumber(file);  // with its own two bytes
+        const bool isFrame = mark >= 0xC0 && mark <= 0xCF && mark != 0xC4 && mark != 0xC8 && mark != 0xCC;
+        if (isFrame) {  // the block of a frame holds the size
             file.ignore(1);
             const int height = ReadNumber(file);
             return CheckSize(ReadNumber(file), height);
@@ -38,8 +39,9 @@ bool CheckJpegSize(std::istream& file) {
     return true;
 }
 
-/// Refuses what the library must not open. It unpacks a JPEG that comes in several passes before it tells its
-/// size, and crashes over a damaged GIF, which is why none is opened. BMPs never get there: see bmp.h.
+/// Whether the library may open the file. It unpacks a JPEG that comes in several passes before it tells its
+/// size, so the size is checked here. It crashes over damaged GIFs, so none is opened. BMPs never get here:
+/// see bmp.h.
 bool CheckFile(std::istream& file, const std::string& begin) {
     return begin.starts_with("\xFF\xD8") ? CheckJpegSize(file.seekg(2)) : begin == "\x89PN";
 }
@@ -66,7 +68,7 @@ Handle<Surface> LoadByLibrary(const std::string& path) {
 
 }  // namespace
 
-// Between pixels 0xFF is followed by 0 or by a restart's number.
+// 0xFF also stands between pixels: there 0 or the number of a restart follows.
 int FindJpegMark(std::istream& file) {
     for (int before = 0, byte; (byte = file.get()) >= 0; before = byte) {
         const bool isBetweenPixels = byte <= 1 || byte == 0xFF || (byte >= 0xD0 && byte <= 0xD7);
@@ -84,7 +86,7 @@ bool Picture::Load(const std::string& path) {
         m_surface = load(file);
     else if (CheckFile(file, begin))
         m_surface = LoadByLibrary(path);
-    return m_surface || base::lg::FailedCall("Load(path)");
+    return m_surface || base::lg::FailedCall(path.c_str());
 }
 
 bool Picture::Create(int width, int height) {

@@ -19,11 +19,11 @@ public:
     bool Load(const std::string& path);
     /// Makes a black picture to draw on.
     bool Create(int width, int height);
-    /// Makes it smaller until it fits, in its proportions.
+    /// Shrinks a picture that is larger than this until it fits, in its proportions.
     void Shrink(int width, int height);
     void Free() { m_surface.reset(); }
 
-    // Both are 0 while the picture is empty.
+    // Width and height are 0 while the picture is empty.
     int GetWidth() const;
     int GetHeight() const;
     Surface* GetSurface() const { return m_surface.get(); }
@@ -32,8 +32,8 @@ private:
     Handle<Surface> m_surface;
 };
 
-/// Finds the next mark that begins a block of a JPEG file, or its end, as the library does: it skips what
-/// belongs to no block. Less than 0 behind the end of the file.
+/// Finds the next mark of a JPEG file, which begins a block or ends the picture. Like the library, it skips
+/// what belongs to no block. Less than 0 when the file has no more.
 int FindJpegMark(std::istream& file);
 
 /// Reads the pixels of a surface, which stays locked while this lives.

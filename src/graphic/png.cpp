@@ -63,7 +63,7 @@ std::vector<uint8_t> ToPng(const Bmp& bmp) {
     Bytes head;
     AddNumber(bmp.width, head);
     AddNumber(bmp.height, head);
-    head.insert(head.end(), {8, 2, 0, 0, 0});  // bits of each colour; red, green and blue
+    head.insert(head.end(), {8, 2, 0, 0, 0});  // 8 bits for each of red, green and blue
 
     Bytes out = {0x89, 'P', 'N', 'G', '\r', '\n', 0x1A, '\n'};
     AddChunk("IHDR", head, out);

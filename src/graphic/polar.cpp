@@ -39,7 +39,8 @@ void Polar::DrawArrow(double r, double from, double to, int head) {
     const double length = head / Radians(1) / r;
     const double neck = from < to ? to - length : to + length;
     m_painter.drawCircle(m_circle, r, Radians(from), Radians(neck));
-    m_marks.push_back(Region::FromCenterPoint(X(r, from), Y(r, from), head));  // tells where it begins
+    // No label may hide where the arrow begins.
+    m_marks.push_back(Region::FromCenterPoint(X(r, from), Y(r, from), head));
     FillTriangle(r, to, r - head, neck, r + head, neck);
 }
 
@@ -75,13 +76,13 @@ void Polar::DrawLabel(double r, double angle, const char* text) {
     double distance = beside;
     while (Meets(m_marks, TextRegion(distance, angle, text)))
         ++distance;
-    // Above and below them letters have blank rows of their own.
+    // Beside a mark a text needs a gap; above and below one, the blank rows of its letters are enough.
     if (distance > beside) distance += gap * std::abs(std::sin(Radians(angle)));
     const Region region = TextRegion(distance, angle, text);
     if (Meets(m_labels, region)) return;
 
     m_labels.push_back(region);
-    // Beyond a mark it can lie on an arrow's line.
+    // A label that had to move can lie on an arrow's line, so it covers what is there.
     drawOpaqueRightTop(m_painter, text, region.x2 + 1, region.y1, m_painter.GetFont(), color::graphBckg,
                        color::graphFrg);
 }

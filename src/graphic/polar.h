@@ -20,7 +20,7 @@ public:
     // beyond it, one that would lie on another label is left out.
     void DrawAngleLabels(double r, int step);
     void DrawBladeLabels(double r, double step, int first);
-    void Take(const Region& region) { m_labels.push_back(region); }  // none of them may lie there
+    void Take(const Region& region) { m_labels.push_back(region); }  // no label may lie there
 
     /// Where a text lies that touches the circle from the inside.
     Region CalculateInnerLabelRegion(double r, double angle, const char* text) const;

@@ -28,7 +28,7 @@ private:
     void AddRecord(uint16_t function, const std::vector<uint16_t>& parameters, const Bmp* bmp = nullptr);
 
     std::vector<uint8_t> m_data;
-    uint32_t m_largest = 0;  // record, in words
+    uint32_t m_largest = 0;  // the size of the largest record, in words
 };
 
 }  // namespace graphic

@@ -8,7 +8,7 @@
 
 namespace gui {
 
-/// All pictures of a folder, by name. What is no picture is left out.
+/// The pictures of a folder, in the order of their names. What is no picture is left out.
 std::vector<graphic::Picture> LoadPictures(const std::string& folder);
 
 /// Shows the pictures of a folder one after the other, again and again.

@@ -37,7 +37,7 @@ bool Blockingbox::ProcessEvent(const events::Event& event) {
         if (storage::GetState() != storage::STATE_MOUNTING) {
             m_patience = PATIENCE;
         } else if (m_patience-- == 0) {
-            Quit(storage::IsChecking());  // other screens wait for that
+            Quit(storage::IsChecking());  // a check can take minutes: who needs the disk waits for it
         }
     }
     const bool isFlash = event.source == events::SOURCE_FLASH;

@@ -4,8 +4,8 @@
 
 namespace gui {
 
-/// Blocks the screen while a PC has the flash disk. DoModal gives 1 when the disk is back, and 0 when it
-/// can't be mounted although the PC has given it back.
+/// Blocks the screen while a PC has the flash disk. DoModal gives 1 when the disk is back or still being
+/// checked, and 0 when it can't be mounted although the PC has given it back.
 class Blockingbox : public Window {
 public:
     bool ProcessEvent(const events::Event& event) override;

@@ -22,14 +22,14 @@ protected:
     void CreateBox(int innerHeight, bool visible = true);
 };
 
-/// The ground of a box, with a frame inside.
+/// Draws the ground of a box, with a frame along the inside of its edges.
 void DrawBox(graphic::Painter& painter, const graphic::Region& region, const graphic::Color& frame,
              const graphic::Color& ground);
 
-/// A colour between two others.
+/// The colour that lies `percent` of the way from one to another.
 graphic::Color Blend(const graphic::Color& from, const graphic::Color& to, int percent);
 
-/// The part of a text or list that is seen, as a bar in the region. Nothing when all is seen.
+/// Draws a bar that shows which part of a text or list is seen. Draws nothing when all of it is.
 void DrawScrollMark(graphic::Painter& painter, const graphic::Region& region, int total, int first, int seen);
 
 }  // namespace gui

@@ -33,7 +33,7 @@ constexpr int HEIGHT = 320;
 constexpr int STATUS = 14;  // rows of each status line
 constexpr int KEYS = 16;    // rows of the function keys' labels
 constexpr int MARGIN = 3;   // beside the signs in the status line
-constexpr int SIGN = 7;     // the flash disk's, as high as the digits
+constexpr int SIGN = 7;     // the sign for the flash disk, as high as the digits
 constexpr int ACCENT = 1;   // row of the first status line into which accents of the second may reach
 
 struct Status {
@@ -45,7 +45,8 @@ struct Status {
     bool operator==(const Status&) const = default;
 } status;
 
-std::vector<std::string> status2;  // the texts of all screens that use the second line, the top one last
+std::vector<std::string>
+    status2;  // the texts of all screens that use the second line, the topmost screen last
 
 struct Labels {
     std::array<std::string, 3> texts;
@@ -127,10 +128,10 @@ void DrawStatus2() {
 
     const char* text = status2.back().c_str();
     painter.SetColor(color::borderNoSel);
-    painter.FillRectangle(0, ACCENT + STATUS - 1, WIDTH, 1);  // lists may have the same ground
+    painter.FillRectangle(0, ACCENT + STATUS - 1, WIDTH, 1);  // a list below it may have the same ground
     painter.SetColor(color::graphFrg);
     painter.SetFont(fonts::get(1));
-    const int room = WIDTH - fonts::getwidth(1, text);  // callers fill the line to its last column
+    const int room = WIDTH - fonts::getwidth(1, text);  // a long text gets less margin, or none
     painter.TextLC(std::clamp(room, 0, MARGIN), ACCENT + STATUS / 2, text);
 }
 
@@ -146,7 +147,7 @@ void DrawLabels() {
     for (int i = 0; i < int(labels.texts.size()); i++) {
         const int left = i * width;
         if (i) painter.Line(left, 3, left, KEYS - 4);
-        const int room = width - 10;  // clear of the lines
+        const int room = width - 10;  // keeps the text clear of the lines
         const int slot = fonts::getwidth(1, labels.texts[i].c_str()) <= room ? 1 : 0;
         painter.SetFont(fonts::get(slot));
         painter.TextCC(left + width / 2, KEYS / 2, CutText(labels.texts[i], room, fonts::get(slot)).c_str());
@@ -201,7 +202,7 @@ void refreshBattery() {
     ShowStatus(shown);
 }
 
-bool isbatteryempty() {  // what is not known must not switch the instrument off
+bool isbatteryempty() {  // an unknown charge must not switch the instrument off
     return status.charge.value_or(0) < 0;
 }
 

@@ -13,7 +13,7 @@ namespace gui::desktop {
 bool init();
 void close();
 
-// What changes is drawn when it differs from what is shown.
+// Each of these draws only when something differs from what is shown.
 void refresh();         // the clock
 void refreshFlash();    // the sign for the flash disk
 void refreshBattery();  // the charge
@@ -21,13 +21,13 @@ void setfunc(const std::string& f1, const std::string& f2, const std::string& f3
              const graphic::Picture* symbol = nullptr);
 void setstatus2(const std::string& text);
 
-void redrawAll();  // with new colours
+void redrawAll();  // after a change of the colours
 bool isbatteryempty();
 
-/// Shows the second status line, empty, or takes it away again. A screen that opened over another one with
-/// the line gives it back as it was.
+/// Shows an empty second status line, or takes it away again. Then the one of the screen below is back as it
+/// was.
 void UseStatus2(bool use);
-int statustop();  // its first row
+int statustop();  // the first row of the second status line
 
 // Where the windows are.
 graphic::Region Client();
@@ -35,9 +35,9 @@ int clientleft();
 int clienttop();
 int clientwidth();
 int clientheight();
-int clientbottom();  // the first row below
+int clientbottom();  // the first row below the windows
 
-/// The last picture of a run.
+/// Draws the last picture of a run, and logs the battery's voltage.
 void poweroffscreen();
 
 /// Draws all but the windows.

@@ -89,13 +89,13 @@ bool Dialog::ProcessEntry(MenuItem& row, const SubmenuItem& choice) {
 bool Dialog::ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const std::string& text) {
     if (row.FromText(text)) return true;
     std::optional<double> number = utils::ToNumber<double>(text);
-    if (choice.m_type == UserEntryTypes::Text || !number) return Refuse(row);
+    if (choice.m_type == UserEntryTypes::Text || !number) return RefuseEntry(row);
     if (choice.m_type == UserEntryTypes::Frequency) *number /= instrument::GetFreqUnitCoef();
     if (choice.m_type == UserEntryTypes::Speed) *number /= instrument::GetSpeedUnitCoef();
-    return row.Set(*number) || Refuse(row);
+    return row.Set(*number) || RefuseEntry(row);
 }
 
-bool Dialog::Refuse(const MenuItem& row) {
+bool Dialog::RefuseEntry(const MenuItem& row) {
     ShowError(text::Common.Error, {row.m_caption + ": " + text::ErrorTypes.InvalidValue});
     return false;
 }

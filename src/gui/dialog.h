@@ -33,7 +33,7 @@ public:
         UnsignedInteger = 3,
         SignedInteger = 4,
         Frequency = 5,  // in the user's unit
-        Speed = 6,      // likewise
+        Speed = 6,      // in the user's unit
     };
 
     /// A choice of a row: a value, something to do, or a value to be typed.
@@ -41,10 +41,10 @@ public:
         using ListItemText::ListItemText;
 
         int m_tag = 0;             // tells the dialog what to do
-        bool m_userEntry = false;  // opens an edit box:
+        bool m_userEntry = false;  // opens an edit box, which the rest describes
         UserEntryTypes m_type = UserEntryTypes::Text;
         std::string m_editCaption;  // the row's caption when this is empty
-        std::string m_editText;     // to start with
+        std::string m_editText;     // what stands in the box at first
     };
     template <class T>
     struct SubmenuItemEx : SubmenuItem {
@@ -56,9 +56,9 @@ public:
     /// A row. This one takes no entries.
     struct MenuItem : ListItemTextEx {
         virtual void Assign(const SubmenuItem&) {}                     // takes a choice
-        virtual bool IsEq(const SubmenuItem&) const { return false; }  // the choice is what the row shows
+        virtual bool IsEq(const SubmenuItem&) const { return false; }  // whether the row shows the choice
         virtual bool Set(double) { return false; }                   // a typed number; false: it doesn't fit
-        virtual bool FromText(const std::string&) { return false; }  // false: the text is still to be read
+        virtual bool FromText(const std::string&) { return false; }  // false: the dialog reads a number
 
         int m_id = 0;  // rows for the same setting may share one
 
@@ -137,15 +137,15 @@ public:
 
 protected:
     virtual void DoMenu() = 0;                    // adds the rows
-    virtual void OnRows() {}                      // they are shown: the time for a message about them
+    virtual void OnRows() {}                      // the rows are shown: the time for a message about them
     virtual void DoSubmenu(const MenuItem& row);  // adds the choices of a row
 
-    // What an entry does. False when the settings stay as they are.
+    // These take an entry into the settings. False when the settings stay as they are.
     virtual bool ProcessEntry(MenuItem& row, const SubmenuItem& choice);
     virtual bool ProcessUserEntry(MenuItem& row, const SubmenuItem& choice, const std::string& text);
 
     /// Tells the user that what he typed is no value for the row. Answers false.
-    static bool Refuse(const MenuItem& row);
+    static bool RefuseEntry(const MenuItem& row);
 
     // The texts of the next row. A choice's text can be built in them, too: whatever is added empties them.
     text::formaterex m_caption{128};
@@ -181,7 +181,7 @@ private:
     void Build();
     void Select(int id);
 
-    Listbox m_submenu;  // the choices
+    Listbox m_submenu;  // the choices of the open row
 };
 
 }  // namespace gui

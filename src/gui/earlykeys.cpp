@@ -9,11 +9,11 @@ namespace gui {
 namespace {
 
 bool isCalled = true;    // the user has caused what happens now
-uint16_t pressed = 0;    // the key that he had just pressed, if that was the last event
-bool hasWaited = false;  // it was one that had waited
-bool hasRead = false;    // since then a message, a question or the box of a job has closed
+bool wasPress = false;   // the last event was a key press that had not waited
+bool hasWaited = false;  // the last event was a key that had waited
+bool hasRead = false;    // since the last event a message, a question or the box of a job has closed
 
-uint16_t lastKey = 0;  // whoever it was for
+uint16_t lastKey = 0;  // the key pressed last, whoever it was for
 EarlyKeys::Clock::time_point lastPress;
 bool isTwice = false;
 
@@ -31,7 +31,7 @@ bool IsByUser(events::Sources source) {
 
 EarlyKeys::Cause::Cause(const events::Event& event)
     : m_wasCalled(std::exchange(isCalled, IsByUser(event.source))) {
-    pressed = IsPress(event) && !hasWaited ? event.code : 0;
+    wasPress = IsPress(event) && !hasWaited;
     hasRead = false;
 }
 
@@ -60,8 +60,8 @@ void EarlyKeys::Open(Kind kind, bool ownsKeys, EarlyKeys* below) {
         } else if (isOverDialog) {
             m_dialog = below;
         }
-        // Who answers knows what comes next, and who types where no dialog is means the entry.
-        isExpected = pressed || (ownsKeys && !m_dialog);
+        // Who has just pressed a key knows what comes next, and who types where no dialog is means the entry.
+        isExpected = wasPress || (ownsKeys && !m_dialog);
         m_isTyping = m_dialog != nullptr;
     }
     if (hasRead && IsToBeRead(kind)) isExpected = false;
@@ -69,13 +69,13 @@ void EarlyKeys::Open(Kind kind, bool ownsKeys, EarlyKeys* below) {
     m_hasKey = m_isCalled && isExpected;
     m_unseen = isExpected && kind != Kind::Message ? std::chrono::milliseconds() : unseen;
     if (kind == Kind::Message) {
-        if (isExpected) m_dialog = nullptr;  // no number is being typed then
-        if (pressed && !m_dialog) m_isTyping = false;
+        if (isExpected) m_dialog = nullptr;  // then nobody is typing in a dialog
+        if (wasPress && !m_dialog) m_isTyping = false;
     }
     m_seenAt = Clock::time_point::max();
 }
 
-/// While another window covers it, nobody sees it. If nobody has before, its half second begins anew then.
+/// Another window covers it. If nobody can have seen it before, its half second begins anew afterwards.
 void EarlyKeys::Cover() {
     if (Clock::now() >= m_seenAt) m_unseen = {};
     m_seenAt = Clock::time_point::max();
@@ -102,12 +102,13 @@ void EarlyKeys::Close(EarlyKeys* below) {
 // --- The keys ---
 
 bool EarlyKeys::GetWaiting(events::Event& key) {
-    if (pressed) lastPress = Clock::now();  // nobody has seen before what it does
+    // The half second of a double press begins when the user can see what the key has done.
+    if (wasPress) lastPress = Clock::now();
     hasWaited = m_kind != Kind::Screen && HasWaiting();
     if (hasWaited) {
         key = m_waiting.front();
         m_waiting.pop_front();
-    } else if (HasWaiting()) {  // at a screen, which who types on can't have seen
+    } else if (HasWaiting()) {  // who typed them can't have seen this screen
         m_waiting.clear();
         m_unseen = unseen;
         m_hasKey = false;
@@ -124,7 +125,7 @@ bool EarlyKeys::Takes(const events::Event& key, Use use) {
         const bool isSeen = now >= m_seenAt;
         if (isSeen) m_unseen = {};
         const bool isAnswer = m_kind == Kind::Question && use == Use::Closes;
-        // What a job that came up by itself has no use for is for the dialog, however long it takes.
+        // What a job that came up by itself has no use for is for the dialog, however long the job takes.
         m_hasKey = isSeen && !(isAnswer && isTwice) && (use != Use::None || m_isCalled);
         m_isLost |= use == Use::Closes && !m_hasKey;
     }
@@ -132,7 +133,7 @@ bool EarlyKeys::Takes(const events::Event& key, Use use) {
 
     const bool isDigit = use != Use::Closes || (key.code != key::F1 && key.code != key::F3);
     if (m_isTyping && isDigit) m_seenAt = Clock::now() + m_unseen;
-    // Nobody sees how far a held key gets: it counts as held, no more.
+    // Of a held key only the first repeat waits: nobody sees how far it gets.
     if (m_dialog && !m_isLost && IsPressOrRepeat(key) && key.repeat < 2) m_dialog->m_waiting.push_back(key);
     return false;
 }

@@ -11,7 +11,7 @@ namespace gui {
 ///
 /// The rules, as the user would say them:
 ///
-/// - A key that I press again within half a second of what it did, and no other one in between, means one
+/// - A key that I press again within half a second of what it did, with no other one in between, means one
 ///   press: the second one answers no question, and starts no run.
 /// - What I open with a key gets my keys at once: I know what comes. Only a message waits for half a second,
 ///   whoever opened it: it tells me something that I don't know yet.
@@ -19,8 +19,8 @@ namespace gui {
 ///   follows directly on another one, on a message or on the box of a job, whoever closed that.
 /// - What I type in that time was meant for the dialog that I was in, and waits for it. Each key begins the
 ///   half second anew, for I don't look up before I pause. Without a dialog such a key does nothing.
-/// - F1 and F3 are no digits: they close a message, however often I press them. So does Enter one that I have
-///   opened with a key.
+/// - F1 and F3 are no digits: they close a message, however often I press them. Enter does so, too, when I
+///   have opened the message with a key.
 /// - If I press F1, F3 or Enter there too early, nobody can tell what I wanted to close, nor where I believe
 ///   to be then. It does nothing, and what I type after it reaches no dialog until that window is gone.
 /// - Keys that have waited act as if nothing had come up: also in the entries and lists that they open, and
@@ -33,12 +33,12 @@ class EarlyKeys {
 public:
     using Clock = std::chrono::steady_clock;
 
-    inline static std::chrono::milliseconds unseen{500};  // the half second
+    inline static std::chrono::milliseconds unseen{500};  // the half second of these rules
 
     enum class Kind {
         Screen,
         Box,    // a dialog, in which keys wait while another window is over it
-        Entry,  // or a list: a dialog that also gets what was typed ahead of it
+        Entry,  // an edit box or a list, which also gets what was typed ahead of it
         Message,
         Question,
         Job,
@@ -47,7 +47,7 @@ public:
     /// What a window does with a key.
     enum class Use { None, Some, Closes };
 
-    /// An event is handled as long as this lives.
+    /// Lives as long as an event is handled: what opens meanwhile counts as caused by it.
     class Cause {
     public:
         explicit Cause(const events::Event& event);
@@ -59,11 +59,11 @@ public:
         const bool m_wasCalled;
     };
 
-    // What the window goes through. `below` is the one that gets the keys without it; null for none.
+    // What the window goes through. `below` is the window that would get the keys without it; null for none.
 
     void Open(Kind kind, bool ownsKeys, EarlyKeys* below);
-    void Show();          // it can be seen from now on; also when another one no longer covers it
-    void Finish() const;  // its loop has ended
+    void Show();          // the window can be seen from now on, perhaps again
+    void Finish() const;  // the window's loop has ended
     void Close(EarlyKeys* below);
 
     /// Gives the next key that has waited for the window. False when there is none.
@@ -82,14 +82,14 @@ private:
     bool IsAwaited() const;
 
     Kind m_kind = Kind::Screen;
-    bool m_isCalled = true;               // by a key
-    std::deque<events::Event> m_waiting;  // for it, typed behind another window
-    EarlyKeys* m_dialog = nullptr;        // gets the keys that are not for this one
-    bool m_isLost = false;                // nor does that one: the user may believe to be anywhere
-    bool m_isTyping = false;              // he may be, in a dialog below
-    bool m_hasKey = false;                // the last key press was for it; repeats and release follow
-    Clock::duration m_unseen{};           // so long it gets none
-    Clock::time_point m_seenAt;
+    bool m_isCalled = true;               // opened by something that the user did
+    std::deque<events::Event> m_waiting;  // keys for it that were typed at another window
+    EarlyKeys* m_dialog = nullptr;        // gets the keys that are not for this window
+    bool m_isLost = false;                // keys that are not for this window are dropped
+    bool m_isTyping = false;              // the user may be typing in a dialog below
+    bool m_hasKey = false;                // the last press was for this window; so are its repeats
+    Clock::duration m_unseen{};           // how long after it appears it gets no keys
+    Clock::time_point m_seenAt;           // from then on it gets keys
 };
 
 }  // namespace gui

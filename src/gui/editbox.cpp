@@ -27,7 +27,7 @@ constexpr int CHOICE = 1;  // s, in which a key can still change its character
 constexpr int CAPTION_FONT = 1;
 constexpr int INFO_FONT = 0;
 constexpr int KEY_FONT = 0;
-constexpr int LINES = 10;   // of a text with several
+constexpr int LINES = 10;   // how many are shown of a multiline text
 constexpr int PADDING = 3;  // around the text in its field
 constexpr int ACCENT = 2;   // rows by which an umlaut sticks out above its line
 constexpr int KEY_HEIGHT = 24;
@@ -77,18 +77,19 @@ void Editbox::SetTextAndSel(const std::string& text) {
 
 // --- Keys ---
 
-/// F3 and Enter end what is being typed below: here there is nothing to confirm yet.
+/// Pressed too early, F3 and Enter belong to what is being typed in the dialog below: this box has nothing to
+/// confirm yet.
 Window::Use Editbox::GetUse(uint16_t code) const {
     return code == key::F1 ? Use::Closes : Use::Some;
 }
 
 bool Editbox::ProcessEvent(const events::Event& event) {
     if (event.source == events::SOURCE_TIMER && m_timer && event.fd == m_timer->fd()) {
-        if (HasKeysWaiting()) {  // they may have come before
+        if (HasKeysWaiting()) {  // some may have been typed before the time was up
             m_timer->set(CHOICE, 0, 0, 0);
             return true;
         }
-        Fix();
+        EndChoice();
         RefreshLater();
         return true;
     }
@@ -100,10 +101,11 @@ bool Editbox::ProcessEvent(const events::Event& event) {
     } else if (IsPressOrRepeat(event)) {
         const int digit = DigitOf(event.code);
         if (digit < 0) {
-            Fix();
+            EndChoice();
             TypeCode(event.code);
         } else if (IsPress(event)) {
-            if (event.time - m_typedAt >= 1000 * CHOICE) Fix();  // it may have waited behind another box
+            // The timer doesn't know when a key was typed that has waited behind another box.
+            if (event.time - m_typedAt >= 1000 * CHOICE) EndChoice();
             m_typedAt = event.time;
             Type(digit);
         } else if (digit == m_pressed) {
@@ -132,7 +134,7 @@ void Editbox::Type(int digit) {
     m_timer->set(CHOICE, 0, 0, 0);
 }
 
-void Editbox::Fix() {
+void Editbox::EndChoice() {
     m_choosing = -1;
     m_timer->set(0, 0, 0, 0);
 }
@@ -159,7 +161,7 @@ bool Editbox::IsAllowed() const {
     return isNumber && std::count(text.begin(), text.end(), '.') <= 1;
 }
 
-/// A key of a real keyboard.
+/// Types with a key of a real keyboard.
 void Editbox::TypeCode(uint16_t code) {
     if (code == KEY_BACKSPACE) {
         m_edit.ErasePrevious();
@@ -197,13 +199,13 @@ Editbox::Hold Editbox::GetHold(int digit) {
     return {};
 }
 
-/// An autorepeat. The first one takes back what the press has typed.
+/// Handles an autorepeat. The first one takes back what the press has typed.
 void Editbox::Repeat(int digit) {
     const Hold hold = GetHold(digit);
     if (!hold.edit || (m_held && !hold.repeats)) return;
     if (!m_held) m_edit = m_before;
     m_held = true;
-    Fix();
+    EndChoice();
     hold.edit();
 }
 
@@ -214,7 +216,7 @@ std::vector<LineRange> Editbox::GetLines() {
     return m_lines.Find(GetText(), TEXT_WIDTH, fonts::get(GetFont()));
 }
 
-/// The columns from one place in the text to another on the same line.
+/// How wide the text is from one place to another on the same line.
 int Editbox::GetWidth(int begin, int end) const {
     return begin < end ? fonts::getfontwidth(fonts::get(GetFont()), GetText().c_str() + begin, end - begin)
                        : 0;
@@ -336,7 +338,7 @@ void Editbox::DrawKeys(graphic::Painter& painter, const graphic::Region& region)
     graphic::Splitter grid(region);
     grid.Split(4, 3, KEY_GAP, KEY_GAP);
     graphic::Region cell;
-    grid.GetRegion(3, 0, cell);  // has no key
+    grid.GetRegion(3, 0, cell);  // the only cell without a key
     painter.SetFont(font);
     painter.SetColor(grey);
     painter.TextLC(cell.x1, (cell.y1 + cell.y2 + 1) / 2,

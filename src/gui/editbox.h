@@ -40,7 +40,7 @@ public:
     void OnRefresh() override;
 
     std::vector<std::string> m_info;  // lines under the caption
-    std::string m_cancel;             // the label of F1, unless it is "Cancel"
+    std::string m_cancel;             // the label of F1; empty for "Cancel"
     bool m_multiline = false;
 
 protected:
@@ -64,7 +64,7 @@ private:
     void TypeCode(uint16_t code);
     void Insert(const std::string& characters);
     void Repeat(int digit);
-    void Fix();
+    void EndChoice();
 
     int GetFont() const { return m_multiline ? 1 : 2; }
     int GetWidth(int begin, int end) const;
@@ -81,23 +81,23 @@ private:
     bool m_capitals = false;
 
     EditText m_edit;
-    EditedLines m_lines;  // of a text with several
-    EditText m_before;    // the last press
+    EditedLines m_lines;  // the lines of a multiline text
+    EditText m_before;    // the text before the last press
     int m_pressed = -1;   // the digit of the last press
-    bool m_held = false;  // and whether it became a hold
+    bool m_held = false;  // the last press has become a hold
 
     int m_choosing = -1;                   // the digit whose character can still change
-    int m_choice = 0;                      // where that character begins in its group
-    int64_t m_typedAt = 0;                 // as events::Event has it
-    std::optional<events::Timer> m_timer;  // then it is fixed
+    int m_choice = 0;                      // where this character begins in its group
+    int64_t m_typedAt = 0;                 // the time of the last digit's event
+    std::optional<events::Timer> m_timer;  // ends the choice
 
     std::vector<std::string> m_captionLines;
     std::vector<std::string> m_infoLines;
     int m_infoTop = 0;
     int m_fieldTop = 0;
     int m_fieldHeight = 0;
-    int m_firstLine = 0;    // shown in the field
-    int m_firstColumn = 0;  // likewise, for a single line
+    int m_firstLine = 0;    // the topmost line in the field
+    int m_firstColumn = 0;  // the leftmost column in the field, for a single line
 };
 
 }  // namespace gui

@@ -46,7 +46,9 @@ private:
 
     std::string m_text;
     int m_cursor = 0;
-    int m_begin = 0;  // of the selection
+
+    // The selection; empty when it ends where it begins.
+    int m_begin = 0;
     int m_end = 0;
 };
 

@@ -1,6 +1,5 @@
 #include "gui/icon.h"
 
-#include "base/lg.h"
 #include "graphic/fonts.h"
 #include "gui/lines.h"
 #include "gui/window.h"
@@ -12,7 +11,7 @@ namespace color = graphic::color;
 namespace {
 
 constexpr int FONT = 0;
-constexpr int LINES = 2;  // of the caption
+constexpr int LINES = 2;  // the most that a caption may have
 constexpr int GAP = 2;    // between the captions of neighbours
 
 /// A word that is too long is broken in its middle: one letter on a line of its own looks like a mistake.
@@ -27,10 +26,6 @@ std::vector<LineRange> FindCaptionLines(const std::string& text, int width, grap
     return lines;
 }
 
-bool load(graphic::Picture& picture, const std::string& path) {
-    return picture.Load(path) || base::lg::FailedCall(path.c_str());
-}
-
 }  // namespace
 
 bool Icon::Create(const std::string& selectedPicture, const std::string& unselectedPicture,
@@ -38,8 +33,8 @@ bool Icon::Create(const std::string& selectedPicture, const std::string& unselec
     m_region = region;
     m_caption = caption;
     m_enabled = enabled;
-    const bool selected = load(m_selected, selectedPicture);
-    const bool unselected = load(m_unselected, unselectedPicture);
+    const bool selected = m_selected.Load(selectedPicture);
+    const bool unselected = m_unselected.Load(unselectedPicture);
     return selected && unselected;
 }
 

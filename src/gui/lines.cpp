@@ -24,18 +24,18 @@ int FittingLength(const char* text, int length, int width, graphic::Font* font) 
     return fitting;
 }
 
-/// The line that begins here.
+/// The line that begins at `begin`.
 LineRange FindLine(const std::string& text, int begin, int width, graphic::Font* font) {
     const int end = std::min(text.find('\n', begin), text.size());
     const int fitting = begin + FittingLength(text.c_str() + begin, end - begin, width, font);
     if (fitting == end) return {begin, end};
-    const int blank = text.rfind(' ', fitting);  // it may lie behind the width; -1 for none
+    const int blank = text.rfind(' ', fitting);  // perhaps the first one behind the width; -1 for none
     if (blank < begin) return {begin, fitting};
     const size_t last = text.find_last_not_of(' ', blank);
     return {begin, last == text.npos ? begin : std::max<int>(last + 1, begin)};
 }
 
-/// Where the line behind the one with this end begins, -1 behind the last one.
+/// Where the next line begins after one that ends here; -1 when that was the last one.
 int FindNextLine(const std::string& text, int end) {
     const size_t next = std::min(text.find_first_not_of(' ', end), text.size());
     if (next == text.size()) return -1;
@@ -66,7 +66,7 @@ const std::vector<LineRange>& EditedLines::Find(const std::string& text, int wid
     m_font = font;
     if (!m_lines.empty() && text == m_text) return m_lines;
 
-    // What stands before and behind the change.
+    // How much of the text is the same before and behind the change.
     const int common = std::min(text.size(), m_text.size());
     const int before =
         std::mismatch(text.begin(), text.begin() + common, m_text.begin()).first - text.begin();
@@ -74,7 +74,8 @@ const std::vector<LineRange>& EditedLines::Find(const std::string& text, int wid
         std::mismatch(text.rbegin(), text.rbegin() + common - before, m_text.rbegin()).first - text.rbegin();
     const int longer = int(text.size()) - int(m_text.size());
 
-    // A word that has become shorter can move up. It may have filled a line and more.
+    // A word that has become shorter can move up, and may have filled a line and more: so the two lines
+    // before the changed one are found anew, too.
     const auto isAfter = [](int place, const LineRange& line) { return place < line.begin; };
     const auto changed = std::upper_bound(m_lines.begin(), m_lines.end(), before, isAfter);
     const int kept = std::max<int>(changed - m_lines.begin() - 3, 0);

@@ -37,7 +37,7 @@ private:
 /// Breaks a text at its line feeds.
 std::vector<std::string> SplitTextToLines(const std::string& text);
 
-/// The lines that FindLines finds, without those that hold but the indent of the next one. An empty text is
+/// The lines that FindLines finds, without those that hold only the indent of the next one. An empty text is
 /// one empty line.
 std::vector<std::string> SplitLines(const std::string& text, int width, graphic::Font* font);
 

@@ -63,7 +63,8 @@ int Listbox::FindEnabled(int index, int step) const {
 
 // --- Keys ---
 
-/// The farthest enabled row on a page with the selected one, and at least the next: none is passed unseen.
+/// The farthest enabled row that fits on a page with the selected one, so that no row is passed unseen. When
+/// there is none, the next enabled row.
 int Listbox::FindPage(int step) {
     if (m_items.empty()) return -1;
     MeasureRows();
@@ -219,7 +220,7 @@ void Listbox::OpenPopUp() {
 // --- Drawing ---
 
 void Listbox::MeasureRows() {
-    graphic::Font* font = fonts::get(FONT);  // another one for some languages
+    graphic::Font* font = fonts::get(FONT);  // some languages have a font of their own
     if (!m_tops.empty() && font == m_font) return;
     m_font = font;
     m_tops = {0};
@@ -240,13 +241,13 @@ int Listbox::FindRowAt(int y) const {
     return std::clamp<int>(below - m_tops.begin() - 1, 0, GetCount() - 1);
 }
 
-/// The topmost row of a page that ends with a row.
+/// The topmost row of the page that ends with the row `last`.
 int Listbox::GetFirstFor(int last) const {
     const auto top = std::lower_bound(m_tops.begin(), m_tops.end(), m_tops[last + 1] - m_rows.Height());
     return std::min<int>(top - m_tops.begin(), last);
 }
 
-/// The lowest row of a page that begins with a row.
+/// The lowest row of the page that begins with the row `first`.
 int Listbox::GetLastFor(int first) const {
     const auto below = std::upper_bound(m_tops.begin(), m_tops.end(), m_tops[first] + m_rows.Height());
     return std::max<int>(below - m_tops.begin() - 2, first);
@@ -270,7 +271,7 @@ void Listbox::OnRefresh() {
 
     const bool scrolls = m_tops.back() > m_rows.Height();
     const int width = m_rows.Width() - (scrolls ? MARK : 0);
-    painter.Clip(m_rows);  // a row can be higher than all of them
+    painter.Clip(m_rows);  // a row can be higher than the whole list
     int row = m_first;
     for (; row < GetCount(); row++) {
         const int top = m_tops[row] - m_tops[m_first];

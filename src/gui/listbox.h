@@ -42,21 +42,22 @@ public:
     int GetNextEnabled() const { return FindEnabled(m_selected + 1, 1); }
     int GetPrevEnabled() const { return FindEnabled(m_selected - 1, -1); }
 
-    // Where it opens; a pop-up without any of these at the bottom of the client area.
+    // These say where it opens. Without any of them a pop-up opens at the bottom of the client area.
 
-    /// As wide as given, and as high as the rows need but not higher than given.
+    /// Makes it as wide as given, and as high as the rows need, up to the given height.
     void precalculatePosition(int width, int height);
     void SetPosition(int x, int y);
     void FillClient();
-    /// At the right, level with a row of another list.
+    /// Puts it at the right, level with a row of another list.
     void PutBeside(const graphic::Region& row);
 
-    /// A row on the screen.
+    /// Where a row is on the screen.
     graphic::Region GetRowRegion(int index);
 
     bool IsClosed() const { return !IsOpen(); }
 
-    static const std::string* EMPTY;  // the text of lists without rows, in the language of the day
+    /// The text of lists without rows, in the language of the day. The notes screen replaces it for good.
+    static const std::string* EMPTY;
 
     /// 1 for a key that chooses the selected row, 0 for one that goes back.
     std::optional<int> GetAnswer(const events::Event& event) const;
@@ -84,7 +85,7 @@ private:
     int FindPage(int step);
     void OpenPopUp();
 
-    void MeasureRows();  // unless they are
+    void MeasureRows();  // unless they are measured already
     int FindRowAt(int y) const;
     int GetFirstFor(int last) const;
     int GetLastFor(int first) const;
@@ -94,13 +95,13 @@ private:
     int m_selected = 0;
 
     Place m_place = Place::Bottom;
-    graphic::Rectangle m_box;  // of a fixed place
+    graphic::Rectangle m_box;  // its place on the screen, unless it is a pop-up
     graphic::Region m_beside;  // the row to open beside
     std::vector<std::string> m_titleLines;
 
     graphic::Region m_rows;           // where the rows are on the canvas
-    std::vector<int> m_tops;          // of each row and, last, the end of them; empty until they are measured
-    graphic::Font* m_font = nullptr;  // that they were measured with
+    std::vector<int> m_tops;          // where each row begins and the last one ends; empty until measured
+    graphic::Font* m_font = nullptr;  // the one that m_tops was measured with
     int m_widest = 0;
     int m_first = 0;  // the topmost row shown
 };

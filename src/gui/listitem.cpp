@@ -16,9 +16,9 @@ constexpr int FONT = 1;
 constexpr int NOTE_FONT = 0;
 constexpr int GAP = 6;       // between a caption and its value
 constexpr int NOTE_GAP = 8;  // between a value and its note
-constexpr int LINE = 1;      // below a setting
+constexpr int LINE = 1;      // the height of the line below a setting
 
-/// With the distance to what stands below.
+/// The height of the lines with the distance to what stands below them.
 int HeightOf(const std::vector<std::string>& lines, int slot) {
     return lines.empty() ? 0 : GetLinesHeight(lines.size(), fonts::get(slot)) + LEADING;
 }

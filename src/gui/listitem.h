@@ -64,8 +64,8 @@ private:
     std::vector<std::string> m_captionLines;
     std::vector<std::string> m_valueLines;
     std::vector<std::string> m_noteLines;
-    bool m_valueBeside = false;  // the caption, else below
-    bool m_noteBeside = false;   // the value, else below
+    bool m_valueBeside = false;  // the value stands beside the caption, else below
+    bool m_noteBeside = false;   // the note stands beside the value, else below
 };
 
 }  // namespace gui

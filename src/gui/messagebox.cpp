@@ -16,7 +16,7 @@ namespace fonts = graphic::fonts;
 namespace {
 
 struct Answers {
-    const std::string* f1;  // null for none
+    const std::string* f1;
     const std::string* f3;
     int f1Result;
     int f3Result;
@@ -24,7 +24,7 @@ struct Answers {
 
 constexpr std::string none;
 const Answers answers[] = {
-    // by style
+    // by style, which begins with 1
     {},
     {&none, &text::Func.Ok, 2, 1},
     {&text::Func.No, &text::Func.Yes, 2, 1},
@@ -61,7 +61,7 @@ int Messagebox::Show2(const graphic::Color& color, Styles style, const std::stri
     return Show(color, style, text, &lines);
 }
 
-/// What the user is told of an error must be found later, too.
+/// An error that the user was shown must be found later, too.
 void Messagebox::Log() const {
     std::string text = m_text;
     for (const std::string& detail : m_details)
@@ -131,7 +131,7 @@ void Messagebox::OnBegin() {
     std::vector<std::string> details = m_details;
     m_heading.clear();
     if (!m_text.empty()) m_heading = SplitLines(m_text, INNER_WIDTH, fonts::get(HEADING_FONT));
-    if (m_heading.size() > MAX_HEADING) {  // as the text of an error can be: only the lines scroll
+    if (m_heading.size() > MAX_HEADING) {  // an error's text can be that long, and only the lines scroll
         m_heading.clear();
         details.insert(details.begin(), m_text);
     }
@@ -160,7 +160,7 @@ void Messagebox::OnBegin() {
 
 void Messagebox::OnEnd() {
     m_timer.reset();
-    events::throwKeyboardMessages();  // they were not meant for the next question
+    events::throwKeyboardMessages();  // keys typed here were not meant for the next question
 }
 
 void Messagebox::OnFocus() {

@@ -29,7 +29,7 @@ public:
     /// Shows the box at once, without a loop, until EndModeless.
     void Notify();
 
-    static int getMaxWidth();                 // of a line that is not wrapped
+    static int getMaxWidth();                 // the widest line that is not wrapped
     static int getLinesFont(bool withTitle);  // the font slot of the lines
 
     bool ProcessEvent(const events::Event& event) override;
@@ -41,7 +41,7 @@ public:
     std::string m_f1, m_f2, m_f3;  // the labels of a custom box
 
     int m_countdown = -1;     // after so many seconds the box closes itself; -1: never
-    int m_timeoutResult = 0;  // and gives this result
+    int m_timeoutResult = 0;  // the result when it closes itself
 
 protected:
     Use GetUse(uint16_t code) const override;
@@ -56,12 +56,12 @@ private:
     std::string m_text;
     std::vector<std::string> m_details;
 
-    std::vector<std::string> m_heading;  // both wrapped
-    std::vector<std::string> m_lines;
-    int m_slot = 0;      // the font of the lines
-    int m_linesTop = 0;  // on the canvas
-    int m_first = 0;     // the first line shown
-    int m_shown = 0;     // and how many there is room for
+    std::vector<std::string> m_heading;  // m_text, wrapped
+    std::vector<std::string> m_lines;    // m_details, wrapped
+    int m_slot = 0;                      // the font of the lines
+    int m_linesTop = 0;                  // where the lines begin on the canvas
+    int m_first = 0;                     // the first line shown
+    int m_shown = 0;                     // how many lines there is room for
 
     std::optional<events::Timer> m_timer;
     int m_seconds = 0;
@@ -78,8 +78,8 @@ void Warn(const std::string& text);
 /// Tells the user why he may not do what he wanted.
 void Refuse(const std::string& why);
 
-/// Whether the user says yes. Under the question stands a line, as the name of what it is about, unless that
-/// is empty.
+/// Whether the user says yes. `line` stands under the question, such as the name of what it is about; it may
+/// be empty.
 bool Ask(const std::string& question, const std::string& line = "");
 
 }  // namespace gui

@@ -13,9 +13,9 @@ namespace gui {
 class EntryItem : public ListItem {
 public:
     // Bits of the flag.
-    static constexpr uint8_t MEASURED = 1;  // all of it
-    static constexpr uint8_t WRONG = 2;     // something was
-    static constexpr uint8_t PARTLY = 4;    // measured
+    static constexpr uint8_t MEASURED = 1;  // all of it is measured
+    static constexpr uint8_t WRONG = 2;     // a result came with errors
+    static constexpr uint8_t PARTLY = 4;    // some of it is measured
     static constexpr uint8_t UNKNOWN = 255;
 
     EntryItem(std::string name, uint8_t flag, bool hasNotes);
@@ -32,7 +32,7 @@ private:
     std::vector<std::string> m_lines;
 };
 
-/// A list of such rows only, over the whole client area.
+/// A list that has only EntryItems as rows, over the whole client area.
 class Entrybox : public Listbox {
 public:
     Entrybox() { FillClient(); }

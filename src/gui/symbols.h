@@ -3,7 +3,7 @@
 // Signs of the font that mark entries and states.
 namespace gui::symbols {
 
-/// Measures them in a font slot; to be called whenever the fonts have changed.
+/// Measures the signs in a font slot; to be called whenever the fonts have changed.
 void init(int slot);
 
 const char* getrect();  // a filled square, in font slot 0

@@ -28,7 +28,7 @@ void Table::Draw(graphic::Painter& painter, graphic::Font* captionFont, graphic:
         int y;
         std::string text;
         graphic::Font* font;
-        const graphic::Color* color;  // null for the painter's
+        const graphic::Color* color;  // null: the painter's colour
     };
     std::vector<Text> texts;
     int bottom = y;

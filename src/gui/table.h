@@ -5,14 +5,14 @@
 
 #include "graphic/painter.h"
 
-// A plain table for a page of information. Those with a frame and a title are in texttable.h, lists to choose
-// from in listbox.h.
+// A plain table for a page of information. Tables with a frame and a title are in texttable.h, lists to
+// choose from in listbox.h.
 namespace gui {
 
 struct TableItem {
     std::string m_name;
     std::string m_value;
-    bool m_colored = false;  // else in the painter's colour
+    bool m_colored = false;  // in the colours below, else in the painter's
     graphic::Color m_nameColor;
     graphic::Color m_valueColor;
 };
@@ -28,7 +28,7 @@ public:
     /// Leaves as much room at the right of the client area as at its left.
     void Draw(graphic::Painter& painter, graphic::Font* captionFont, graphic::Font* rowFont, int x, int y);
 
-    graphic::Region m_region;  // drawn last
+    graphic::Region m_region;  // where the last drawing is
 
 private:
     std::vector<TableItem> m_items;

@@ -20,13 +20,14 @@ public:
     /// Changes a cell. One that does not exist is passed over.
     void Set(int row, int column, const std::string& text, int font, bool visible);
 
-    /// Colours the value of the last row; null for the usual colour. Drawings read the colour where it is.
+    /// Colours the value of the last row; null for the usual colour. The colour must outlive the table:
+    /// each drawing reads it.
     void SetColorLastItem(const graphic::Color* color);
 
     int GetRows() const { return m_rows.size(); }
 
     void DrawEx(graphic::Painter& painter, const graphic::Region& region);
-    int GetBottom() const { return m_region.y2; }  // the ending line of the last drawing
+    int GetBottom() const { return m_region.y2; }  // where the last drawing ends
 
     /// What to do with columns of a table that is too wide. The rules are used one by one until it fits.
     using ShrinkRule = void (*)(TextTable& table, int column);
@@ -48,7 +49,7 @@ protected:
     static constexpr int SMALL = 0;
     static constexpr int LARGE = 1;  // the rows are as high as its lines
 
-    graphic::Region m_region;  // of the last drawing
+    graphic::Region m_region;  // where the last drawing is
 
 private:
     static constexpr int COLUMNS = 2;
@@ -66,7 +67,7 @@ private:
     void Shrink(int width);
 
     std::vector<Row> m_rows;
-    std::vector<Row> m_aligned;  // of all tables that have the same widths
+    std::vector<Row> m_aligned;  // the rows of all tables that have the same widths
     std::vector<std::pair<ShrinkRule, int>> m_shrink;
     int m_smaller[COLUMNS] = {};  // how much the fonts of a column are decreased
 };

@@ -93,17 +93,17 @@ void Threadbox::OnRefresh() {
     if (!m_thread.m_showProgress) return;
 
     const graphic::Rectangle bar = {MARGIN, GetRegion().Height() - MARGIN - AIR - BAR, INNER_WIDTH, BAR};
-    const int progress = std::clamp(m_thread.GetProgress(), 0, 100);  // unknown is empty
+    const int progress = std::clamp(m_thread.GetProgress(), 0, 100);  // an unknown one leaves the bar empty
     painter.FrameRectangle(bar, 1);
     painter.FillRectangle(bar.x + 2, bar.y + 2, (bar.w - 4) * progress / 100, bar.h - 4);
 }
 
 // --- Jobs ---
 
-/// Whether a job ends before its box would come up.
+/// Starts a job. True when it ends before its box would come up.
 static bool EndsEarly(base::ProcessThread& job) {
     const auto start = std::chrono::steady_clock::now();
-    if (!job.Start()) return false;
+    if (!job.Start()) return false;  // the box tries again, and tells the user
     while (job.m_exec && std::chrono::steady_clock::now() - start < keysWait)
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     return !job.m_exec;

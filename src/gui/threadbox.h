@@ -14,8 +14,8 @@ namespace gui {
 /// error, if any, was shown. The thread's m_ok tells whether the job is done.
 class Threadbox : public Box {
 public:
-    /// A hidden box appears when the job takes longer than until the next tick of the main timer. Each closes
-    /// as soon as its job ends.
+    /// A hidden box appears when the job takes longer than until the next tick of the main timer. Any box
+    /// closes as soon as its job ends.
     explicit Threadbox(base::ProcessThread& thread, bool hidden = false)
         : m_thread(thread), m_hidden(hidden) {
         m_kind = Kind::Job;
@@ -42,7 +42,7 @@ private:
 /// When the box of a job comes up.
 enum class Appears {
     AtOnce,
-    AtTick,  // of the main timer; it is there before, and takes the keys
+    AtTick,  // with the next tick of the main timer; hidden until then, it already takes the keys
     Late,    // after keysWait; what is typed until then waits for the job to end
 };
 inline std::chrono::milliseconds keysWait{500};
@@ -53,8 +53,8 @@ bool RunJob(base::ProcessThread& job, Appears box = Appears::AtOnce);
 
 enum class Waited { Happened, TooLong, Left };
 
-/// Waits behind a box that says for what, and lets the user leave. A thread asks every now and then whether
-/// it has happened. Without a box when it has already.
+/// Waits until something has happened, behind a box that says what and lets the user leave. A thread asks
+/// `happened` every now and then. When it has happened already, no box comes up.
 Waited WaitFor(const std::string& what, std::chrono::duration<double> patience,
                std::function<bool()> happened);
 

@@ -8,13 +8,13 @@ struct kovra_item;
 
 namespace gui {
 
-/// The items of a project below one of them. The project keeps the items.
+/// A list of the items below one item of a project. The project keeps them.
 class Treebox : public Entrybox {
 public:
     void Add(const kovra::kovra_item* item, uint8_t flag, bool hasNotes);
 
     const kovra::kovra_item* GetSelTreeItem() const;  // null without a selected row
-    uint32_t GetSelId() const;                        // 0 likewise
+    uint32_t GetSelId() const;                        // 0 without a selected row
     void SetSelId(uint32_t id);                       // an unknown id changes nothing
 };
 

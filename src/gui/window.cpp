@@ -83,7 +83,7 @@ int Window::DoModal() {
     Guard([this] { OnEnd(); });
     Close();
 
-    if (POWEROFF) return 0;  // the others close too, and need not draw any more
+    if (POWEROFF) return 0;  // all windows close, and need not draw any more
 
     const auto below = std::find_if(windows.rbegin(), windows.rend(), [](Window* w) { return w->m_modal; });
     if (below == windows.rend()) return result;
@@ -205,7 +205,7 @@ void Window::RefreshLater() {
 
 void Window::RefreshAll() {
     desktop::redrawAll();
-    const std::vector<Window*> all = windows;  // a screen may replace its lists
+    const std::vector<Window*> all = windows;  // a copy, since a screen may replace its lists
     for (Window* window : all) {
         if (IsStillOpen(window)) window->OnRefresh();
     }

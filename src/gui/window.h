@@ -9,7 +9,7 @@
 namespace gui {
 
 inline constexpr int BORDER = 5;  // around the content of boxes
-inline constexpr int FRAME = 2;   // the width of their frames
+inline constexpr int FRAME = 2;   // the width of a box's frame
 
 /// A screen, dialog or pop-up. It draws on a canvas of its own, and the picture is composed of the canvases
 /// of all open windows, the one opened last on top.
@@ -31,7 +31,7 @@ public:
     virtual void OnEnd();      // follows each OnBegin, also one that failed
     virtual void OnFocus();    // labels the function keys; here with nothing
     virtual void OnCovered();  // a modal window opens over it
-    virtual void OnTopMost();  // and has closed
+    virtual void OnTopMost();  // the modal window over it has closed
     virtual void OnRefresh();  // draws anew
 
     /// Runs the window and returns the result given to Quit; 0 when the power goes off or anything throws.
@@ -53,7 +53,8 @@ public:
     void SetVisible(bool visible);  // a hidden window keeps its keys
     void SetBorder(int pixels) { m_border = pixels; }
 
-    // While the picture is frozen, only windows opened since then appear on it. Calls count; see Frozen.
+    // While the picture is frozen, only windows opened since then appear on it. Each Freeze needs its
+    // Unfreeze: see Frozen.
     static void Freeze();
     static void Unfreeze();
 
@@ -61,33 +62,29 @@ public:
     static void RefreshAll();
     /// Shows at once what was drawn. Only long operations need it; all others return to the loop.
     static void ToScreen();
-    /// Something that belongs to the picture was drawn.
+    /// To be called when something was drawn that belongs to the picture.
     static void Invalidate();
 
-    // See EarlyKeys.
-    using Clock = EarlyKeys::Clock;
-    inline static std::chrono::milliseconds& unseen = EarlyKeys::unseen;
-
     inline static bool POWEROFF = false;      // ends all loops; nobody clears it
-    inline static Window* focused = nullptr;  // the last one that labelled the function keys
+    inline static Window* focused = nullptr;  // the window that labelled the function keys last
 
 protected:
     bool IsModal() const { return m_modal; }
-    bool IsCovered() const { return m_covered; }  // by a modal window
+    bool IsCovered() const { return m_covered; }  // whether a modal window lies over it
     bool HasKeysWaiting() const { return m_keys.HasWaiting(); }
 
     using Use = EarlyKeys::Use;
     virtual Use GetUse(uint16_t code) const;
 
-    /// OnRefresh before the window is shown next. On a closed window any thread may call this.
+    /// Lets the window draw anew before it is shown next. On a closed window any thread may call this.
     void RefreshLater();
 
     int m_border = 0;             // the margin inside which a screen lays out its drawing
-    bool m_ownsKeys = false;      // all type or steer: F4 never calls the stroboscope
+    bool m_ownsKeys = false;      // every key types or steers: F4 doesn't call the stroboscope
     bool m_showsCovered = false;  // looks different when covered
 
     using Kind = EarlyKeys::Kind;
-    Kind m_kind = Kind::Screen;  // by which keys find their window
+    Kind m_kind = Kind::Screen;  // decides which keys are for it: see EarlyKeys
 
 private:
     template <class Function>
@@ -112,7 +109,7 @@ private:
     unsigned m_number = 0;  // windows are numbered as they open; 0 while closed
     bool m_quit = false;
     int m_result = 0;
-    EarlyKeys m_keys;  // of a modal window
+    EarlyKeys m_keys;  // used while the window is modal
 };
 
 /// Freezes the picture as long as it lives, for a screen that replaces its lists.

@@ -17,7 +17,7 @@ int Pc::Run(const std::vector<std::string>& argv, const std::string& appendTo) {
     for (const std::string& argument : argv)
         command += (command.empty() ? "" : " ") + argument;
     m_tellNotRun(command);
-    // A folder needs no ejecting and the PC's clock is not touched; whatever else was asked for is not done.
+    // There is nothing to eject, and the PC's clock stays as it is. All other commands count as failed.
     return program == "eject" || program == "hwclock" ? 0 : 1;
 }
 

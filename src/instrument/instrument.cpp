@@ -27,7 +27,7 @@ bool IsConfig(const std::string& path) {
         return value && utils::HasDecimalComma(value);
     };
     return file.Read(path) && file.SharesSection(cfg) &&
-           std::ranges::none_of(cfg.GetNumbers(), hasDecimalComma);
+           std::ranges::none_of(cfg.GetNumberKeys(), hasDecimalComma);
 }
 
 }  // namespace instrument

@@ -21,10 +21,9 @@ namespace screen {
 namespace {
 
 bool CreateFonts(const std::string& file) {
-    constexpr int pixels[] = {10, 12, 15, 20};  // the size of each font slot
     bool done = true;
     for (int slot = 0; slot <= graphic::fonts::maxfont(); slot++)
-        done &= graphic::fonts::createfont(slot, file.c_str(), pixels[slot], -1);
+        done &= graphic::fonts::createfont(slot, file.c_str(), graphic::fonts::getheight(slot), -1);
     base::lg::text(base::lg::trace, "initializing symbols");
     gui::symbols::init(1);
     base::lg::text(base::lg::trace, "symbols initialized");

@@ -1,7 +1,5 @@
 #include "screen/screen.h"
 
-#include <chrono>
-
 #include "graphic/painter.h"
 #include "gui/desktop.h"
 #include "gui/keys.h"
@@ -30,11 +28,12 @@ bool Screen::MayStop() {
     return wrapper::HasRunBegun() && !wrapper::HasJustLaunched();
 }
 
-static constexpr auto whenUncovered = std::chrono::steady_clock::time_point::max();
-static std::chrono::steady_clock::time_point endSeenAt;
+using Clock = gui::EarlyKeys::Clock;
+static constexpr auto whenUncovered = Clock::time_point::max();
+static Clock::time_point endSeenAt;
 
 void Screen::ShowEnd() {
-    endSeenAt = focused && focused != this ? whenUncovered : Clock::now() + unseen;
+    endSeenAt = focused && focused != this ? whenUncovered : Clock::now() + gui::EarlyKeys::unseen;
 }
 
 /// The screen that asks lies on top. If the end of a run is still covered, the run was one of a screen below,

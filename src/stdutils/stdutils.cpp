@@ -26,8 +26,8 @@ size_t GetUtf8Length(std::string_view text) {
         if ((next & 0xC0) != 0x80) return 0;
         code = code << 6 | (next & 0x3F);
     }
-    constexpr uint32_t least[] = {0x80, 0x800, 0x10000};
-    const bool isHalf = code >= 0xD800 && code < 0xE000;  // of a UTF-16 pair
+    constexpr uint32_t least[] = {0x80, 0x800, 0x10000};  // smaller codes have shorter forms
+    const bool isHalf = code >= 0xD800 && code < 0xE000;  // one half of a UTF-16 pair
     return code >= least[length - 2] && code < 0x110000 && !isHalf ? length : 0;
 }
 

@@ -19,9 +19,10 @@ bool ofstreamOpen(std::ofstream& stream, const char* path);
 bool ofstreamCheckWr(std::ofstream& stream, const char* path);
 
 inline constexpr std::string_view forbiddenChars = "\\/:?\"<>|*";
-bool isForbidden(char c);  // one of these, or a control character
+bool isForbidden(char c);  // one of forbiddenChars, or a control character
 
-/// Makes a text the name of one file: what no name may hold becomes "_", each byte that is not UTF-8 too.
+/// Makes a text the name of one file: what no name may hold becomes "_", and so does each byte that is not
+/// UTF-8.
 void stringToFileName(std::string& text);
 
 /// Removes blanks, tabs and line ends behind the text.

@@ -9,7 +9,7 @@
 // Dates and times as texts. In the order of the global settings they come from wrapper/texts/times.h.
 namespace text {
 
-/// The order of a date, as the user chooses it. With the last one goes the 12-hour clock.
+/// The order of a date, as the user chooses it. MonthDayYear goes with the 12-hour clock.
 enum class DateFormats : int32_t {
     DayMonthYear = 0,  // 31.12.2026
     YearMonthDay = 1,  // 2026/12/31

@@ -57,7 +57,7 @@ private:
     char m_overflow = '\0';
 };
 
-/// The same with a buffer of its own.
+/// A formater with a buffer of its own.
 class formaterex : public formater {
 public:
     formaterex() = default;

@@ -125,8 +125,7 @@ void StringManager::SetDefaults() {
 }
 
 bool StringManager::IsTranslationNeeded() const {
-    return std::any_of(m_sections.begin(), m_sections.end(),
-                       [](const StringSection* section) { return section->IsTranslationNeeded(); });
+    return std::ranges::any_of(m_sections, &StringSection::IsTranslationNeeded);
 }
 
 void StringManager::CheckFormats() {
@@ -134,11 +133,9 @@ void StringManager::CheckFormats() {
         section->CheckFormats();
 }
 
-// The number of sections when there is none of that name.
+// The index of the section with that name, or the number of sections when there is none.
 size_t StringManager::Find(const std::string& name) const {
-    return std::find_if(m_sections.begin(), m_sections.end(),
-                        [&](const StringSection* section) { return name == section->Name(); }) -
-           m_sections.begin();
+    return std::ranges::find(m_sections, name, &StringSection::Name) - m_sections.begin();
 }
 
 }  // namespace text

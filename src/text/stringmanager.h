@@ -10,7 +10,7 @@ namespace text {
 /// The sections that a language file holds, in its order.
 class StringManager {
 public:
-    /// Adds a section, unless it has no name or there is one of the same.
+    /// Adds a section, unless it has no name or there is one of that name already.
     void RegisterSection(StringSection& section);
 
     /// Adds all sections of the program, and gives their words to the editor of alarm limits.

@@ -172,8 +172,8 @@ struct StringSectionErrorTypes : StringSection {
 };
 extern StringSectionErrorTypes ErrorTypes;
 
-/// The reasons of failed file operations, in the order of the codes of kovra::Ret. The last three are no
-/// codes.
+/// The reasons of failed file operations: up to CorruptedData in the order of the codes of kovra::Ret. The
+/// texts behind it belong to no code, and the later codes have no text.
 struct StringSectionInterfaceError : StringSection {
     StringSectionInterfaceError() : StringSection("InterfaceError") {}
 
@@ -282,7 +282,7 @@ struct StringSectionMessages : StringSection {
 };
 extern StringSectionMessages Messages;
 
-/// In the order of instrument::Modules, which begins with 1.
+/// The names of the modules, in the order of instrument::Modules, which begins with 1.
 struct StringSectionModuls : StringSection {
     StringSectionModuls() : StringSection("Moduls") {}
 
@@ -415,7 +415,7 @@ struct StringSectionMenuSet : StringSection {
 };
 extern StringSectionMenuSet MenuSet;
 
-/// The measurements of one place.
+/// The menu of the measurements of one place.
 struct StringSectionMenuMeas : StringSection {
     StringSectionMenuMeas() : StringSection("MenuMeas") {}
 
@@ -438,7 +438,7 @@ struct StringSectionMenuMeas : StringSection {
 };
 extern StringSectionMenuMeas MenuMeas;
 
-/// Also the kinds of channels, where they stand before a number.
+/// The menu of the sensors. AC, DC and Tacho also name channels.
 struct StringSectionMenuSensors : StringSection {
     StringSectionMenuSensors() : StringSection("MenuSensors") {}
 

@@ -252,7 +252,7 @@ struct StringSectionSpeedDetection : StringSection {
 };
 extern StringSectionSpeedDetection SpeedDetection;
 
-/// Also the errors of trends.
+/// What can go wrong with a run-up or a trend.
 struct StringSectionRunupError : StringSection {
     StringSectionRunupError() : StringSection("RunupError") {}
 
@@ -274,7 +274,8 @@ struct StringSectionRunupError : StringSection {
 };
 extern StringSectionRunupError RunupError;
 
-/// Notes to choose from. They are read from every language file into an object of their own.
+/// The notes that the user can choose from at first. Those of each language are read into an object of their
+/// own.
 struct StringSectionPredefNotes : StringSection {
     StringSectionPredefNotes() : StringSection("PredefNotes") {}
 

@@ -53,8 +53,7 @@ void StringSection::SetDefaults() {
 }
 
 bool StringSection::IsTranslationNeeded() const {
-    return std::any_of(m_lines.begin(), m_lines.end(),
-                       [](const StringLine& line) { return line.untranslated; });
+    return std::ranges::any_of(m_lines, &StringLine::untranslated);
 }
 
 void StringSection::CheckFormats() {
@@ -97,8 +96,7 @@ bool StringSection::LoadSection(std::FILE* file, bool primary) {
                 base::lg::text(base::lg::error, "bad line order: %s  (actual line = %zu, lines = %zu)",
                                line.c_str(), expected, m_lines.size());
             }
-            const auto found = std::find_if(m_lines.begin(), m_lines.end(),
-                                            [&](const StringLine& other) { return key == other.key; });
+            const auto found = std::ranges::find(m_lines, key, &StringLine::key);
             expected = found - m_lines.begin();
         }
         if (expected < m_lines.size()) SetLine(m_lines[expected++], value);

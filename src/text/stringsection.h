@@ -31,7 +31,7 @@ public:
 
     const char* Name() const { return m_name; }
 
-    /// The texts in their order, where numbers stand for them.
+    /// A text by its number, for sections in the order of an enumeration.
     const std::string& operator[](size_t line) const { return *m_lines.at(line).target; }
     size_t size() const { return m_lines.size(); }
 
@@ -54,7 +54,7 @@ public:
     /// The next line of a language file without the white space around it; false at the end.
     static bool ReadLine(std::FILE* file, std::string& line);
 
-    inline static int32_t cntSection = 0;  // how many were made
+    inline static int32_t cntSection = 0;  // how many sections were made
 
 protected:
     /// Adds a line for a text that is constructed with the result.

@@ -19,13 +19,13 @@ constexpr const char* DEFAULT_FONT = "DejaVuSans.ttf";
 
 std::vector<std::string> languages;  // sorted
 std::vector<std::string> menu;
-std::string fontName;  // of the fonts that were made, empty for none
+std::string fontName;  // the file of the fonts in use, empty for none
 
 std::string LanguagePath(const std::string& language) {
     return base::path::joinPath(base::paths::langdir, language + ".txt");
 }
 
-// The name may come from somebody else's settings, so it is no path unless the folder lists it.
+// The name may come from somebody else's settings, so only one that the folder lists becomes a path.
 bool HasLanguage(const std::string& name) {
     return std::binary_search(languages.begin(), languages.end(), name) &&
            kovra::ExistsPath(LanguagePath(name));

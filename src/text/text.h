@@ -17,7 +17,7 @@ inline void close() {}
 bool loadlang(const std::string& name);
 
 const std::vector<std::string>& getAllFiles();
-const std::vector<std::string>& getMenu();  // those that the user may choose
+const std::vector<std::string>& getMenu();  // the languages that the user may choose
 
 std::string GetFontName(const std::string& language);  // the name of a file in the font folder
 

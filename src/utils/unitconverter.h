@@ -39,7 +39,9 @@ private:
 
     kovra::Unit m_from;
     kovra::Unit m_to;
-    std::string m_fromText;  // both are made when they are first asked for
+
+    // Made when they are first asked for.
+    std::string m_fromText;
     std::string m_toText;
 };
 

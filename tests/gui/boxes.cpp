@@ -462,9 +462,9 @@ TEST_F(Interrupted, NobodyAnswersWithoutAPause) {
         Screen(const std::function<void()>& show, bool isCalled) : show(show), isCalled(isCalled) {}
         bool ProcessEvent(const events::Event& event) override {
             if (isCalled ? !gui::IsPress(event) : event.source != events::SOURCE_FLASH) return true;
-            unseen = {};
+            gui::EarlyKeys::unseen = {};
             show();
-            unseen = std::chrono::hours(1);
+            gui::EarlyKeys::unseen = std::chrono::hours(1);
             Messagebox question;
             question.Set({}, Messagebox::NoYes, "delete?");
             question.m_countdown = 0;

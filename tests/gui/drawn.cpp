@@ -167,9 +167,9 @@ TEST(Temperaturebox, KeepsWhatItShows) {
 TEST(Temperaturebox, IsAnsweredByWhoHasSeenIt) {
     struct Place : gui::Window {
         bool ProcessEvent(const events::Event& event) override {
-            if (event.source == events::SOURCE_TIMER_MAIN) unseen = {};  // the half second is over
+            if (event.source == events::SOURCE_TIMER_MAIN) gui::EarlyKeys::unseen = {};  // it is over
             if (!gui::IsPress(event)) return true;
-            unseen = std::chrono::hours(1);
+            gui::EarlyKeys::unseen = std::chrono::hours(1);
             box.DoModal();
             Quit(1);
             return true;

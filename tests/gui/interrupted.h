@@ -29,9 +29,9 @@ class Interrupted : public Loop {
 protected:
     static constexpr std::chrono::milliseconds unseen{1000};
 
-    Interrupted() { gui::Window::unseen = unseen; }
+    Interrupted() { gui::EarlyKeys::unseen = unseen; }
     ~Interrupted() override {
-        gui::Window::unseen = m_unseen;
+        gui::EarlyKeys::unseen = m_unseen;
         gui::Window::POWEROFF = false;
     }
 
@@ -104,6 +104,6 @@ protected:
     }
 
 private:
-    const std::chrono::milliseconds m_unseen = gui::Window::unseen;
+    const std::chrono::milliseconds m_unseen = gui::EarlyKeys::unseen;
     std::jthread m_user;
 };

@@ -21,11 +21,11 @@ public:
     static void Run(
         const Show& show, const Show& end = [] {}) {
         events::eventsBuf = {{events::SOURCE_USB_PLUG}, {events::SOURCE_SCREENSHOT}};
-        const auto before = std::exchange(unseen, {});  // the user reads fast
+        const auto before = std::exchange(gui::EarlyKeys::unseen, {});  // the user reads fast
         Stage stage(show, end);
         stage.DoModal();
         EXPECT_TRUE(stage.m_hasShown) << "nothing was tested";
-        unseen = before;
+        gui::EarlyKeys::unseen = before;
         events::eventsBuf.clear();
         POWEROFF = false;
     }

@@ -506,7 +506,7 @@ TEST(Balancer2, SavesWhatTheUserChanges) {
 
         EXPECT_TRUE(WithDisplay([&] {
             gui::desktop::init();
-            gui::Window::unseen = {};  // the user reads fast
+            gui::EarlyKeys::unseen = {};  // the user reads fast
             base::paths::cfgfile = folder.Path("rxb.cfg");
             bool isOpen = false, hasBox = false;
             Stage::Run([&] {

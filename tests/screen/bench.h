@@ -26,7 +26,7 @@ public:
         instrument::init();
         instrument::SetGlobal({.speedUnit = kovra::Unit::RPM.id}, false);
         gui::desktop::init();
-        gui::Window::unseen = {};
+        gui::EarlyKeys::unseen = {};
         sim.Play(std::make_unique<device::Formula>(sensors, [](double time) { return 25 * time; }));
         EXPECT_TRUE(device::Start() && Await([] { return device::isInitialized(); }));
     }

@@ -61,7 +61,7 @@ TEST(TestFlash, GoesOnUntilF1) {
             storage::second = 1;
             storage::Mount();
             gui::desktop::init();
-            gui::Window::unseen = {};
+            gui::EarlyKeys::unseen = {};
             screen::TestFlash window;
             window.BeginModeless();
             const auto press = [&window](uint16_t key) {

@@ -187,7 +187,7 @@ TEST_F(Program, AsksOnceWhetherToSwitchOff) {
 
 /// The second press of F3 would be a No that nobody means.
 TEST_F(Program, AsksAlsoWhoPressesTheKeyTwice) {
-    Session session(device, [] { gui::Window::unseen = 1h; });
+    Session session(device, [] { gui::EarlyKeys::unseen = 1h; });
     session.Press({key::F3});
     ASSERT_TRUE(session.ShowsBox(Session::question));
     session.Press({key::F3});

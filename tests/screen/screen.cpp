@@ -16,23 +16,23 @@ struct Measuring : screen::Screen {
 /// A question comes up just when a run has ended, and takes longer than the half second.
 TEST(Screen, ShowsTheEndOfARunAfterWhatHidesIt) {
     Measuring screen;
-    const auto before = screen.unseen;
-    screen.unseen = 1s;
+    const auto before = gui::EarlyKeys::unseen;
+    gui::EarlyKeys::unseen = 1s;
     screen.ShowEnd();
     screen.OnCovered();
     EXPECT_TRUE(Measuring::IsEndSeen()) << "a screen that covers it has its own runs";
     std::this_thread::sleep_for(1100ms);
-    screen.unseen = 1h;
+    gui::EarlyKeys::unseen = 1h;
     screen.OnTopMost();
     EXPECT_FALSE(screen.IsEndSeen());
 
-    screen.unseen = {};
+    gui::EarlyKeys::unseen = {};
     screen.ShowEnd();
     screen.OnCovered();
-    screen.unseen = 1h;
+    gui::EarlyKeys::unseen = 1h;
     screen.OnTopMost();
     EXPECT_TRUE(screen.IsEndSeen()) << "he had seen it before";
-    screen.unseen = before;
+    gui::EarlyKeys::unseen = before;
 }
 
 }  // namespace

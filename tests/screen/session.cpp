@@ -124,7 +124,7 @@ Session::Session(const Device& device, const std::function<void()>& prepare)
     screen::startPause = screen::endPause = {};
     storage::second = 10;
     gui::keysWait = std::chrono::minutes(1);
-    gui::Window::unseen = {};
+    gui::EarlyKeys::unseen = {};
     isWaiting = &m_frame->isWaiting;
     prepare();
     base::application::Init();
@@ -228,7 +228,7 @@ int Session::End() {
 
 void StretchHalfSecond(const std::function<bool()>& from) {
     graphic::canvas::onFlip = [from, show = graphic::canvas::onFlip](graphic::Surface* shown) {
-        if (from()) gui::Window::unseen = std::chrono::hours(1);
+        if (from()) gui::EarlyKeys::unseen = std::chrono::hours(1);
         show(shown);
     };
 }

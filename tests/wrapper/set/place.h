@@ -32,7 +32,7 @@ inline kovra::DataCellTypeParam Definition(kovra::DataType type) {
 class Place : public Link {
 public:
     Place() {
-        gui::Window::unseen = {};  // the user reads fast
+        gui::EarlyKeys::unseen = {};  // the user reads fast
         mathm::SetIirCoefPaths(Shipped("iir/lp.txt"), Shipped("iir/hp.txt"), Shipped("iir/ihp.txt"),
                                Shipped("iir/iihp.txt"));
         instrument::init();
