@@ -69,7 +69,8 @@ struct Retired {
 
 static_assert(sizeof(wchar_t) == 4, "files hold wide texts of 32-bit characters");
 
-/// A text in a fixed array, which a file holds as its size in bytes and its characters without the end.
+/// A text in a fixed array, which a file holds as its size in bytes and its characters without the end. A
+/// record that lacks the text leaves it empty, whatever the default is.
 template <class Char, size_t capacity>
 struct EndedText {
     Char (&text)[capacity];
@@ -213,7 +214,7 @@ struct Record {
         return std::apply([&](auto&&... field) { return WriteFields(stream, field...); }, self.Fields());
     }
 
-    /// A constant is written as if it had been brought up to date.
+    /// A constant can't be brought up to date by BeforeWrite, so a copy of it is written.
     bool Serialize(Stream& stream) const {
         if constexpr (requires(R & record) { record.BeforeWrite(); }) {
             R current = Self();
@@ -244,8 +245,8 @@ struct Record {
 private:
     const R& Self() const { return static_cast<const R&>(*this); }
 
-    // Fields() gives references to change the fields by, since reading needs them. Whoever comes through here
-    // only looks at them.
+    // Fields() is no const function, since reading a file changes the fields. Nobody changes them through
+    // this list.
     static auto List(const R& record) { return const_cast<R&>(record).Fields(); }
 
     template <class... Field>

@@ -8,9 +8,9 @@
 
 #include "kovra/core/error.h"
 
-// Files and directory trees. Operations with an Error* answer false when they fail, fill the record if there
-// is one, and leave the reason in errno too. Long ones tell their progress to a listener (null for none) and
-// end early, with true, when it asks for that.
+// Files and directory trees. Operations with an Error* answer false when they fail. The reason is in errno,
+// and in the Error unless that is null. Long operations tell their progress to a listener, which may be null,
+// and end early, with true, when it asks for that.
 namespace kovra {
 
 class ILongProcessListener;
@@ -72,7 +72,9 @@ bool IsPathInside(const std::string& path, const std::string& dir);
 
 bool is_dir_empty(const std::string& dir);    // true also when it is missing or cannot be opened
 uint64_t file_size(const std::string& path);  // 0 for anything but a file
-bool space(Error* error, const std::string& path, uint64_t& free);  // bytes free for data where the path lies
+
+/// Finds the free bytes of the disk that a path lies on.
+bool space(Error* error, const std::string& path, uint64_t& free);
 
 /// Copies one file. `exclusive` refuses a target that exists; otherwise it is overwritten. A copy that fails
 /// or is cancelled leaves no target behind. EINVAL: both are the same file.

@@ -14,7 +14,7 @@ namespace kovra {
 namespace {
 
 constexpr int64_t SPACE_RESERVE = 100'000'000;           // bytes that stay free after a copy
-constexpr uint64_t MAX_EXPORTABLE_SIZE = 3'999'999'999;  // a file on the flash disk can be little larger
+constexpr uint64_t MAX_EXPORTABLE_SIZE = 3'999'999'999;  // the flash disk takes no files of 4 GiB
 constexpr char WHITE_SPACE[] = " \t\n\v\f\r";
 
 /// The code of an operation that can find something in its way.

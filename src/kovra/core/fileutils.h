@@ -101,13 +101,13 @@ bool IsSpaceOnly(std::string_view text);
 bool IsFirstNoSpaceChr(std::string_view text, char c);  // whether `c` is the first that is no white space
 bool IsValidDirectoryName(const std::string& name);     // without full stops; not used in this program
 bool IsValidFileName(const std::string& name);          // whether a new file or folder may have this name
-bool IsTemporaryName(std::string_view name);            // marks a file under replacement, which no list shows
+bool IsTemporaryName(std::string_view name);  // whether it is a file under replacement, hidden in lists
 
 // What is there, and how large. Free space that cannot be read counts as enough.
 
 bool ExistsPath(const std::string& path);
 bool IsPathFile(const std::string& path);
-bool IsEmptyFile(const std::string& path);  // a power cut may leave no more of a new file
+bool IsEmptyFile(const std::string& path);  // as a power cut can leave a new file
 bool IsDirectoryEmpty(const char* dir);
 bool IsDirEmpty(const std::string& dir);
 uint64_t GetFileLen(const std::string& path);
@@ -146,8 +146,12 @@ Ret DelFile(const std::string& path, ILongProcessListener* listener = nullptr);
 // Deleting so that a rest is recognised: a file is renamed first, a directory marked as incomplete. What is
 // missing counts as deleted.
 
-Ret DelPath(const std::string& path, ILongProcessListener* listener = nullptr);  // no power cut takes it back
-Ret DelPathNoSafe(const std::string& path, ILongProcessListener* listener = nullptr);  // without a mark
+/// Deletes a file or folder for good: a power cut doesn't bring it back.
+Ret DelPath(const std::string& path, ILongProcessListener* listener = nullptr);
+
+/// Deletes a file or folder without a mark: what an interruption leaves of a folder looks whole.
+Ret DelPathNoSafe(const std::string& path, ILongProcessListener* listener = nullptr);
+
 Ret DelFileSafe(const std::string& path, ILongProcessListener* listener = nullptr);
 Ret DelDirSafe(const std::string& dir, ILongProcessListener* listener = nullptr);
 Ret ValidateFile(const std::string& path);  // takes an interrupted deletion back

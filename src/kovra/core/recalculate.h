@@ -6,8 +6,8 @@
 
 #include "kovra/core/unit.h"
 
-// Values from one unit and detector to another. A value that is not set stays so. Names ending in _I work in
-// place.
+// Converts values from one unit and detector to another. A value that is not set stays so. Functions whose
+// names end in _I work in place.
 namespace kovra {
 
 bool RecalculateValType(double value, double& result, const ValueTypes* from, const ValueTypes* to);

@@ -35,13 +35,13 @@ Ret RewriteFile(const std::string& source, const std::string& target,
                 ILongProcessListener* listener = nullptr);
 void PreOpenRewritenFile(const std::string& path);  // repairs what an interrupted RewriteFile left
 
-/// After a check of the disk, before anyone reads: in a folder and all below it, files that a power cut has
-/// taken while they were replaced get their old content back. Backups and new content that are not needed are
-/// deleted. False when a file could not get its old content back.
+/// Gives files their old content back that a power cut has taken while they were replaced, in a folder and
+/// all below it, and deletes backups and new content that are not needed. It is called after a check of the
+/// disk and before anyone reads. False when a file could not get its old content back.
 bool RestoreBackups(const std::string& folder);
 
-/// Adds to the end of a file, or makes it. When this fails the file is as it was before, with the codes of
-/// ReplaceFile.
+/// Adds to the end of a file, or makes it. When this fails the file is as it was before. The codes are those
+/// of ReplaceFile.
 Ret AppendToFile(const std::string& path, const FileWriter& write);
 
 /// AppendToFile for a file that stays open while record after record is added. It is not synchronised: that
@@ -56,8 +56,8 @@ Ret WriteWholeFile(const std::string& path, const FileWriter& write);
 /// True when the disk has a file or folder as it is now, under its present name.
 bool Synchronise(const std::string& path);
 
-/// Renames a file or folder, also over another file, which a power cut may then take. True when the disk has
-/// the new name.
+/// Renames a file or folder. Where it replaces another file, a power cut may leave neither content there:
+/// TakePlace guards against that. True when the disk has the new name.
 bool MoveForGood(const std::string& from, const std::string& to);
 
 /// Ends a deletion that is told to the user, so that neither a power cut nor RestoreBackups takes it back.

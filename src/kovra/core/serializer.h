@@ -63,7 +63,7 @@ private:
 /// Reads one record. Where the record has ended, numbers, texts and records keep what they hold; vectors are
 /// emptied, and optional records are taken for missing. A text that is stored empty leaves its target as it
 /// is, too. A file that ends inside a begun record gives StructSizeError, or Read in the place of a retired
-/// record; so Eof means that it ended cleanly between two.
+/// record; so Eof means that it ended cleanly between two records.
 class Deserializer {
 public:
     bool Begin(Stream& stream);

@@ -4,8 +4,8 @@
 #include <cstdint>
 #include <string>
 
-// Texts are UTF-8 in byte strings. Positions and lengths count bytes; a character is one UTF-8 sequence, as
-// long as its first byte tells or as the text goes on. What is not found is -1.
+// Texts are UTF-8 in byte strings. Positions and lengths count bytes. A character is one UTF-8 sequence; its
+// first byte tells its length, and the last one of a text may be cut short. What is not found is -1.
 namespace kovra {
 
 inline constexpr uint32_t CODEPAGE_UTF8 = 65001;

@@ -35,7 +35,7 @@ timespec MonotonicNow() {
     return now;
 }
 
-/// A damaged time can lie beyond what can be counted with.
+/// The ticks of a time, at most INT64_MAX: a damaged time can have more.
 int64_t BoundedTicks(const _FILETIME& time) {
     return static_cast<int64_t>(std::min<uint64_t>(time.Ticks(), INT64_MAX));
 }

@@ -89,8 +89,8 @@ int settime(const tm& time);  // answers 0, or -1 and errno
 /// What settime sets the clock with: settimeofday, unless replaced.
 extern std::function<int(const timeval&)> setSystemClock;
 
-/// For setSystemClock where the clock of the machine is not ours: only the time that this program reads
-/// moves.
+/// Takes the place of settimeofday where the clock of the machine is not ours: it only moves the time that
+/// this program reads.
 int SetProgramClock(const timeval& time);
 
 // Conversions: ft a time stamp, t and tv POSIX times, tm and tinfo calendar times.

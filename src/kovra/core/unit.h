@@ -58,7 +58,7 @@ enum UnitPrefixes : uint32_t {
     PrefixCount = 13,
 };
 
-/// The row of a unit in the unit table; a plain number, for which the constants of Unit are the names.
+/// The row of a unit in the unit table. Code takes it from the constants of Unit, such as Unit::herz.id.
 using UnitIdEnum = uint32_t;
 
 inline constexpr int USER_UNIT_LEN = 20;

@@ -49,7 +49,7 @@ constexpr double GetValueTypeCoef(ValueTypes from, ValueTypes to) {
     return row > 2 || column > 2 ? 1 : table[row][column];
 }
 
-/// The same angle above -180 up to 180 degrees; one that is not set stays so.
+/// Turns an angle by whole rotations to above -180 and up to 180 degrees. An angle that is not set stays so.
 template <std::floating_point T>
 T ValidatePhase(T degrees) {
     if (IsUndefinedValue(degrees) || (degrees > -180 && degrees <= 180)) return degrees;

@@ -13,7 +13,7 @@
 // Ready definitions are in subtypes.h and meastemplate.h, and what the user enters is checked in checks.h.
 namespace kovra {
 
-/// In place of the record that some kinds do without.
+/// Stands for the record of a kind that has no parameters.
 struct NoParam {
     uint32_t SizeOf() const { return 0; }
     bool Serialize(Stream&) const { return true; }
@@ -159,17 +159,17 @@ struct DataCellTypeParam {
     KOVRA_FIELD(float, DornFs);
     KOVRA_FIELD(OrdersParam, Orders);
     KOVRA_FIELD(FrespResult, FrespResult);
-    KOVRA_FIELD(uint8_t, ApsResolutionIndex);  // no kind has it any more, nor AutoCorr and Format
+    KOVRA_FIELD(uint8_t, ApsResolutionIndex);  // no kind has it any more
     KOVRA_FIELD(double, PhaseShiftFreq);
     KOVRA_FIELD(OctResolutions, OctResolution);
     KOVRA_FIELD(OctRanges, OctRange);
     KOVRA_FIELD(OctWeightings, OctWeighting);
     KOVRA_FIELD(int32_t, EqSoundLevelTime);
-    KOVRA_FIELD(Autocorr, AutoCorr);
+    KOVRA_FIELD(Autocorr, AutoCorr);  // no kind has it any more
     KOVRA_ADDRESS(float, Ords);
     KOVRA_ADDRESS(float, Order);
     KOVRA_ADDRESS(uint32_t, Revolutions);
-    KOVRA_FIELD(uint8_t, Format);
+    KOVRA_FIELD(uint8_t, Format);  // no kind has it any more
     KOVRA_FIELD(DornDetectType, DornDetect);
     KOVRA_ADDRESS(uint16_t, NumPolePairs);
     KOVRA_ADDRESS(uint16_t, NumRotorBars);
@@ -251,7 +251,8 @@ struct DataCellTypeParam {
     void GetDcChannels(std::set<uint8_t>& channels) const;
     void GetTachoChannels(std::set<uint8_t>& channels) const;
 
-    /// Of a recording: each input once, counted without its bank.
+    /// Lists the AC inputs. Those of a recording come once each, and are counted from the first of their
+    /// bank.
     void GetUsedAcChannels(std::vector<uint8_t>& channels) const;
 
     bool IsSpeed() const { return Limits::IsSpeedType(GetActiveType()); }
@@ -285,7 +286,7 @@ struct DataCellTypeParam {
     bool IsUserLopassAllowed() const;
     bool IsOctWeightingAllowed() const;
     bool IsIntegrableHipass(const Limits* limits) const;
-    bool IsPermissibleType2(DataType innerType) const;
+    bool IsPermissibleType2(DataType innerType) const;  // whether this density or min/max may wrap the kind
 
     // Lists of frequencies. The dialogs offer others: see choices.h.
     void GetMenuFmin(int integrations, const float*& values, uint32_t& count) const;

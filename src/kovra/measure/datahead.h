@@ -25,7 +25,7 @@ struct DataHead {
     uint32_t reserved2 = 0;
     uint8_t reserved3 = 0;
     double speed = 0;            // Hz
-    uint32_t result = 0;         // 13 in results that this program measured, 0 in typed ones
+    uint32_t result = 0;         // 13 in results that this program measured, 0 in entered ones
     uint32_t valueCount = 0;     // the number of the first signal's values
     uint32_t dataByteCount = 0;  // the bytes of all values, behind the head and the records
     uint32_t status = 0;

@@ -8,7 +8,7 @@
 // The choices that a measurement definition, a trigger and a graph are made of, as files hold them.
 namespace kovra {
 
-/// What is measured. A value of 34 or 35 wraps another kind, whose results it condenses.
+/// What is measured. Density and MinMax wrap another kind, whose results they condense.
 enum class DataType : int32_t {
     Stat = 1,
     Time = 2,
@@ -114,7 +114,7 @@ enum class OctWeightings : int32_t { None = 0 };  // files may hold numbers up t
 
 enum class Autocorr : int32_t;  // no kind has it any more
 
-/// The ratio of frequencies that one group of density bands spans.
+/// The ratio between the highest and the lowest value of an interval, which is divided into density bands.
 enum class DensityInterval : uint32_t { Octave = 2 };
 
 enum class TrigModeEnum : uint32_t { Single = 0, Retrig = 1 };

@@ -52,7 +52,7 @@ inline constexpr const char* names = "names";
 /// The display texts of tags, which the text layer registers at start-up.
 class Translator {
 public:
-    /// Refers to the text, so that another language shows at once; replaces an earlier one.
+    /// Keeps a reference to the text, so that another language shows at once. An earlier text is replaced.
     void AddLine(const std::string& tag, const std::string& text) { m_lines.insert_or_assign(tag, &text); }
     void AddLine(const std::string& tag, const std::string&& text) = delete;  // no temporary texts
 
@@ -97,7 +97,8 @@ void RemoveValue(Json::Value& json, const std::string& key, const std::string& i
 
 unsigned ValueAsUint(const Json::Value& value, unsigned defaultValue);
 
-/// The elements of an array by an unsigned member, smallest first; those without it count as the default.
+/// The elements of an array, sorted by an unsigned member, smallest first. Where the member is missing, the
+/// default counts.
 std::vector<Json::Value> SortedArray(const Json::Value& array, const std::string& key, unsigned defaultValue);
 
 /// Texts are UTF-8 wherever they are: stored, inside the program, and on the display.
@@ -113,7 +114,7 @@ std::string VarToString(const T& value);  // a text is translated
 template <class T>
 T StringToVar(const std::string& text);
 
-/// Another choice of a parameter, which changes the edited JSON in its own way.
+/// A choice that a parameter offers besides its values. It changes the edited JSON in its own way.
 struct Action {
     std::string label;
     std::function<void(Json::Value& json)> run;
@@ -158,7 +159,7 @@ public:
     /// Only what passes is valid; anything else is refused with the message.
     void SetValid(Test test, std::string message) { m_valid = {std::move(test), std::move(message)}; }
 
-    /// What passes is stored, and then warned of.
+    /// A value that passes is stored, and the user is warned of it with the message.
     void SetWarning(Test test, std::string message) { m_warning = {std::move(test), std::move(message)}; }
 
     /// The parameter's value inside `json`. Throws Error when it is missing or of another type.
@@ -205,7 +206,8 @@ public:
     size_t ValueIndexFrom(const Json::Value& json) const;
 };
 
-/// An element of an array, whose key is the name of the element's own parameter.
+/// A parameter for one element of an array. The array's key is the name of `element`, which knows how to read
+/// and check a single value.
 class ParamInArray : public Param {
 public:
     ParamInArray(std::shared_ptr<const Param> element, unsigned index)

@@ -180,7 +180,7 @@ void LimitsSetup::AddLimitFloat(Json::Value& json, float limit) const {
     Json::Value& limits = MakeArray(json, Tags::lim_vals);
     Json::Value& alarms = MakeArray(json, Tags::alarm_ids);
 
-    // With another number of alarms the limits would silently have no effect.
+    // There must be one alarm more than limits, or the limits silently have no effect.
     if (alarms.empty()) alarms.append(m_alarm->Intial());
     while (alarms.size() <= limits.size())
         alarms.append(Json::Value(alarms[alarms.size() - 1]));

@@ -16,7 +16,7 @@
 //     "alarm_ids"  the alarm below the first limit, above it, above the second one and so on
 namespace kovra::Ex {
 
-/// Makes k * x + q of each own limit x.
+/// Replaces each own limit x by k * x + q.
 void ConvertLimits(Json::Value& limits, double k, double q);
 
 class ParamLimitsType : public ParamEnum {
@@ -65,7 +65,7 @@ public:
     const std::vector<Json::Value>& GetSorted() const { return m_sorted; }
     const Json::Value* Find(unsigned id) const;  // null when there is none
 
-    /// The next severe alarm; the most severe one after itself and after an unknown one.
+    /// The alarm that is one step more severe; the most severe one when there is none, or for an unknown id.
     unsigned GetNext(const Json::Value& id) const;
 
 private:
@@ -83,7 +83,7 @@ public:
 
     std::vector<std::shared_ptr<Param>> GetParams(bool readonly) override;
 
-    /// Adds a limit at its place. The band above it gets the next severe alarm after the one below.
+    /// Adds a limit at its place. The band above it gets an alarm one step more severe than the band below.
     void AddLimit(Json::Value& json, const std::string& text) const;
     void AddLimitFloat(Json::Value& json, float limit) const;
 

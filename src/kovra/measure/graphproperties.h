@@ -76,7 +76,7 @@ struct GraphProperties : Record<GraphProperties> {
                         scale2, scale3, scaleMax2, scaleMax3, view15, view16, view17);
     }
 
-    // Whether the cursor marks more than one place.
+    // Whether the cursor has a distance to set besides its position.
     bool HasSpecCursorDelta() const {
         return specCursor == GraphSpecCursor::Sideband || specCursor == GraphSpecCursor::Delta;
     }
@@ -91,7 +91,8 @@ struct GraphProperties : Record<GraphProperties> {
         if (!IsOrdFttOutput()) fftOutput = FftOutput{};
     }
 
-    /// Whether a typed scale counts in decibels. Only spectra are shown in them, also that of a diagnosis.
+    /// Whether a typed scale counts in decibels. Only spectra can be shown so, that of a diagnosis
+    /// included.
     bool IsInDecibels(DataType kind) const {
         return yMetric == AxeMetrics::Db && IsOneOf(kind, DataType::Spec, DataType::EnvSpec, DataType::Vesko);
     }

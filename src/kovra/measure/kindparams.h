@@ -14,7 +14,7 @@ namespace kovra {
 /// fields a record may list
 ///
 ///     auto Averages();        // its number of averages, and the byte that older programs keep it in
-///     auto Resolution();      // its revolutions, and the index that they keep those as
+///     auto Resolution();      // its revolutions, and the index that older programs keep instead
 ///     auto Uncompared();      // fields without an effect, which no comparison looks at
 ///     auto Processing();      // fields that change the values, but not their sort
 ///     auto Channels();        // its inputs, which IsZebTolerable leaves out

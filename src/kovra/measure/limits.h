@@ -125,8 +125,8 @@ struct Limits {
     static bool IsAcType(DataType type) {
         return !IsSpeedType(type) && !IsDcType(type) && !IsBinaryType(type) && !IsIrType(type);
     }
-    static bool IsDensityAble(DataType type);  // whether a density may wrap it
-    static bool IsMinMaxAble(DataType type);   // whether minima and maxima may wrap it
+    static bool IsDensityAble(DataType type);  // whether a density may wrap the kind
+    static bool IsMinMaxAble(DataType type);   // whether a min/max may wrap the kind
 
     // The bound or the list of a setting, null for a kind that has no such setting.
     const uint8_t* GetChannelCnt(DataType type) const;

@@ -48,7 +48,7 @@ using ErrorDetail =
                  ErrorDetailLimitSpeed, ErrorDetailLimitChannel, ErrorDetailOtherParam>;
 
 struct Error {
-    int32_t id;  // the setting, of the enumeration for its record
+    int32_t id;  // the setting's number in ids.h
     Errors code;
     ErrorDetail detail;
 };
@@ -141,7 +141,7 @@ struct LimitsLowEqHighEqWithValue {
     }
 };
 
-/// The settings of the instrument. Frequencies and speeds are in Hz.
+/// What the instrument accepts for each setting. Frequencies and speeds are in Hz.
 namespace limits {
 
 // Sensors.

@@ -13,7 +13,7 @@ struct SignalSourceSettings : Record<SignalSourceSettings> {
     static const SignalSourceSettings def;
 
     uint32_t fs = 65536;   // Hz
-    uint8_t highpass = 1;  // as device::StreamSetup::highPass
+    uint8_t highpass = 1;  // 1: a recording was made with the inputs' own high-pass off
     uint32_t acCount = 4;
     uint32_t dcCount = 4;
     uint32_t tachoCount = 1;
@@ -26,7 +26,7 @@ struct SignalSourceSettings : Record<SignalSourceSettings> {
         return std::tie(fs, highpass, acCount, dcCount, tachoCount, acUsed, dcUsed, tachoUsed, bank);
     }
 
-    /// Readers rely on the counts, whatever a file brought in.
+    /// Other programs rely on these counts, and the file that the record came from may have held wrong ones.
     void BeforeWrite() {
         acCount = 4;
         dcCount = 4;

@@ -12,7 +12,7 @@ namespace kovra {
 
 inline constexpr uint32_t SENSOR_NAME_LEN = 128;
 
-/// The mounting angle of a sensor; any other value says that it is not set.
+/// Whether a sensor's mounting angle is set. Any value outside of these bounds says that it isn't.
 constexpr bool IsSensorAngleDefined(float degrees) {
     return degrees >= -360 && degrees <= 360;
 }

@@ -50,7 +50,7 @@ bool GetSpecLen(int SpecLen::*key, int value, int* lines, int* samples) {
     return found;
 }
 
-/// The whole part. A damaged definition may hold any number, too large for an int or none at all.
+/// The whole part, as far as an int goes; 0 for a NaN. A damaged definition may hold any number.
 int ToInt(double value) {
     return std::isnan(value) ? 0 : static_cast<int>(std::clamp<double>(value, INT_MIN, INT_MAX));
 }
