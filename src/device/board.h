@@ -20,7 +20,7 @@ struct Patience {
     const std::atomic<bool>* goOn = nullptr;  // once this is false, one such poll is enough
 };
 
-/// What the board tells of itself.
+/// What the board tells of itself. Battery and temperatures are raw words, as in device.h.
 struct Stat {
     float speed = 0;  // tacho pulses per second
     uint16_t battery = 0xFFFF;
@@ -69,10 +69,11 @@ public:
     bool StartTransfer();
     void StopTransfer();
 
-    // Statistics, with the strobe at a frequency in Hz or, for 0, off. getStat asks for them once, and leaves
-    // the speed in `stat` alone; from startStat to stopStat the board sends them again and again.
+    // Statistics, with the strobe at a frequency in Hz or, for 0, off; `external`: it flashes with the tacho.
+    // getStat asks for them once, and leaves the speed in `stat` alone; from startStat to stopStat the board
+    // sends them again and again.
     bool getStat(float strobe, Stat& stat);
-    bool startStat(float strobe, bool external, uint8_t pulsesPerRevolution);  // external: by the tacho
+    bool startStat(float strobe, bool external, uint8_t pulsesPerRevolution);
     bool readStat(Stat& stat);
     bool stopStat(float strobe, Stat& stat);
 

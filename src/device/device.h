@@ -86,7 +86,9 @@ struct BatteryValue {
     double volts;
     int32_t percent;
 };
-void setBatteryValues(std::vector<BatteryValue> values);  // by rising voltage; before other threads read them
+
+/// The values are in order of rising voltage. To be called before other threads read them.
+void setBatteryValues(std::vector<BatteryValue> values);
 bool hasBatteryValues();
 inline constexpr double maxBatteryVolts = 8.55;  // the voltage of the board's highest word
 double BatteryVolts(uint16_t word);

@@ -13,8 +13,8 @@ namespace device {
 /// 3 at the second.
 class Machine : public Source {
 public:
-    /// Accelerations are those at full speed. With the last four at 0 and no wandering, the unbalance makes
-    /// a pure sine.
+    /// Accelerations are those at full speed. Where the speed doesn't wander and nothing but the unbalance
+    /// shakes the machine, the vibration is a pure sine.
     struct Settings {
         bool running = true;    // when this changes, the machine runs up from standstill, or down to it
         double rampTime = 30;   // s that it takes to run up or down

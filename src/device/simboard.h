@@ -48,7 +48,7 @@ public:
     void Set(const Settings& settings);
     void Plug(bool in);
 
-    /// Measures something else than the machine of its settings; null for that one again.
+    /// Measures `source` in place of the machine of its settings; null: that machine again.
     void Play(std::unique_ptr<Source> source);
     bool IsPlaying() const;
 

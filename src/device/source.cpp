@@ -82,7 +82,7 @@ Recording::Recording(const std::string& path, double speed) : m_speed(speed) {
         for (size_t i = 0; i < m_recorded.size(); ++i)
             m_recorded[i].push_back(sample[i] * sensitivity);
     }
-    // Rates change by whole factors, over blocks of whole samples.
+    // The filters that change the rate need a length that is a multiple of their factor.
     const size_t length = m_recorded[0].size() / 8 * 8;
     if (length < 4 * seam) throw base::Exception("no recording of a machine: " + path);
     for (std::vector<float>& signal : m_recorded) {

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// The engine's frames carry these words too, hence its namespace.
+// This is in the engine's namespace because its frames carry these words, too.
 namespace engine {
 
 // Words in the place of a temperature.

@@ -97,10 +97,10 @@ protected:
 
     /// Begins a frame: answers how many samples there are, or -1 when the inputs are out of step.
     int Begin(const Inputs& inputs, base::lg::Place place = {});
-    void Stamp();  // the series begins with this frame
+    void Stamp();  // takes time and speed of the series from this frame
 
-    // A result tells the errors of its own samples only: a buffer counts the samples that it keeps, and a
-    // block takes the errors of its last ones.
+    // A result tells the errors of its own samples only: CountKept counts the samples that were kept since
+    // each error, and TakeErrors gives the result those errors that are among so many of the last samples.
     static constexpr double ALL = std::numeric_limits<double>::infinity();
     void CountKept(int samples);
     void TakeErrors(double samples);

@@ -6,13 +6,13 @@
 
 namespace engine {
 
-/// How the vibration of one place at the running speed stands to that of another one.
+/// Compares the vibration of two places at the running speed, by amplitude and phase.
 class BufferPshift : public BufferRevolutions {
 public:
     struct Params {
         Revolutions revolutions;
         double userSpeed = 0;  // Hz; 0 follows the tacho
-        float coef1 = 1;       // into the unit that becomes the signal's by the integrations
+        float coef1 = 1;       // into the unit that the integrations turn into the signal's
         int I1 = 0;            // integrations of the first signal; below 0: differentiations
         float coef2 = 1;
         int I2 = 0;

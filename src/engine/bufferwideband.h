@@ -9,7 +9,7 @@
 
 namespace engine {
 
-/// The overall values of a signal: of each block, and averaged over some blocks.
+/// The overall values of a signal, such as RMS value and peak, averaged over some blocks.
 class BufferWideband : public BufferBlock {
 public:
     struct Params {

@@ -32,13 +32,13 @@ protected:
     static bool Failed(const char* call, base::lg::Place place = {});
     static bool NullPointer(const char* name, base::lg::Place place = {});
 
-    /// Checks that the store has so many signals, and begins with its head. Below 0 any number will do.
+    /// Checks how many signals and marks the store has (below 0: any number will do), and copies its head.
     bool Bind(Meas* data, int samples, int trigs, base::lg::Place place = {});
 
     /// Fills the head with what is true of a result; `second` is the second signal's.
     void SetHeadParams(const BufferParams& first, const BufferParams& second);
 
-    /// Fills in the head, and what says that the store holds something new.
+    /// Hands the head over to the store, and marks the result there as new.
     void Deliver(bool complete = true);
 
     // What a store holds is finite, or FLT_MAX.
@@ -144,7 +144,7 @@ using EndpointSpeed = EndpointValue<BufferSpeed>;
 using EndpointDc = EndpointValue<BufferDc>;
 using EndpointSmax = EndpointValue<BufferSmax>;
 
-/// The centre line of a shaft.
+/// What two probes say about the centre line of a shaft.
 class EndpointGaps : public EndpointOfTwo<BufferDc, 2, -1> {
     void Take() override;
 };

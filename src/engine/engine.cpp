@@ -431,7 +431,7 @@ bool Engine::EndContinuals(Status::Saving state, int level, const std::string& t
     return false;
 }
 
-/// Saves the new results of a run-up. The endpoints are locked.
+/// Saves the new results of a run-up. To be called with the endpoints locked.
 bool Engine::ProcessContinuals() {
     if (m_continuals.empty()) return true;
     if (m_status.continualState != Status::SAVING) return false;

@@ -62,8 +62,9 @@ public:
 
     ~Engine() override;
 
-    // The chains of a run. Joins take the pin or the buffer that goes on and answer the next one in the last
-    // argument, which may be the same variable. Chains share whatever they have in common, except endpoints.
+    // The chains of a run. Joins take the pins or the buffers at the end of a chain, and answer its new end
+    // in the last argument, which may be the same variable. Chains share whatever they have in common, except
+    // endpoints.
 
     bool BeginInitialization(const Setup& setup);
     const Setup& GetSetup() const { return m_setup; }
@@ -97,7 +98,7 @@ public:
                                      const PinTrig* tacho, const PinSignal*& signalOut,
                                      const PinTrig*& trigOut, const PinTrig*& tachoOut);
 
-    // Buffers: of a channel, over blocks of ns samples, with a factor into the unit of the result.
+    // Buffers. `ch` is the channel, `ns` the length of a block, `coef` the factor into the result's unit.
     bool JoinTimeBuffer(int ch, int ns, int avgs, double coef, const PinSignal* signal, const PinTrig* trig,
                         const PinTrig* tacho, BufferTime*& out);
     bool JoinSpecBuffer(int ch, int ns, int lines, int overlap, int avgs, kovra::SpecAveragingTypes averaging,

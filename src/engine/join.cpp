@@ -67,7 +67,7 @@ bool Engine::JoinStartPointSignal(int channel, const PinSignal*& out) {
     if (channel >= static_cast<int>(m_frame.ac.size())) return FailedCall("channel < device::AC_CNT");
     if (!m_setup.stream.chon[channel]) return FailedCall("m_setup.stream.chon[channel]");
     if (!AddStartPoint(m_startpointsSignal, m_frame.ac[channel], out)) return false;
-    // Only the latest point can be without it.
+    // All points but the latest have this time already.
     if (m_setup.stream.highPass) m_startpointsSignal.back()->initSeconds = dcBlockerMemory;
     return true;
 }

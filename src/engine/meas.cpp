@@ -158,7 +158,7 @@ bool HasBytes(kovra::Stream& stream, int64_t count) {
     return count >= 0 && count <= stream.Len() - stream.Tell();
 }
 
-/// Older programs stored the extremes of both directions for each sample; the greater one begins.
+/// Older programs stored both extremes for each sample. They are taken in turn, the greater one first.
 bool LoadOldDorn(kovra::Stream& stream, uint32_t count, Meas& meas) {
     auto& samples = meas.m_sampleSignals.at(0).signal;
     auto& trigs = meas.m_trigs.at(0).signal;

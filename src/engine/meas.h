@@ -65,7 +65,7 @@ struct Meas {
     // to look for an unfinished result in it.
     std::string m_savedPath;
     uint64_t m_savedLength = 0;
-    bool m_isDamagePutAway = false;  // damaged results were in the way, and whoever saves has not told it yet
+    bool m_isDamagePutAway = false;  // damaged results were put away, and the user has not been told yet
 
     Meas();
     explicit Meas(const kovra::DataCellTypeParam& param);
@@ -90,7 +90,7 @@ struct Meas {
 
     // What the result says, whatever its status: stored ones may have none.
 
-    /// Null without a valid signal of that index, and without values in it.
+    /// Null when there is no valid signal of that index, or no value in it.
     const containers::Signal<float>* GetSignal(uint32_t index) const;
     /// The first value of a signal, or a later one; FLT_MAX when there is none.
     float GetValue(uint32_t signal, uint32_t index = 0) const;
@@ -105,7 +105,6 @@ struct Meas {
     bool SetPreview(kovra::DataPreview& preview) const;
     bool SetDatacellFlag(uint8_t& flag) const;
 
-    /// Adds the result to the trend.
     void insertToTrend();
 
     // Results in a file, one behind the other: the head, the definition and the sensors where they are asked

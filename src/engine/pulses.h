@@ -76,7 +76,7 @@ private:
         bool hasPulse = false;
         int64_t samples = 0;     // since the last pulse
         int64_t lastPeriod = 0;  // samples
-        int64_t glitchAt = 0;    // the last one's place in `samples`
+        int64_t glitchAt = 0;    // what `samples` was at the last pulse that came too early
         int glitches = 0;        // since the last pulse
     };
     State m_state;

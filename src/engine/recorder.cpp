@@ -90,7 +90,7 @@ bool Recorder::FailFile() {
     return Fail(errno == ENOSPC ? RecorderStat::NoSpace : RecorderStat::File);
 }
 
-/// The samples are calibrated and in order, so the board's corrections don't go into the header.
+/// Samples are recorded calibrated and in order of the channels, so the header has no corrections.
 void Recorder::SetStream(const kovra::SignalSourceParam& stream) {
     const kovra::SignalSourceSettings& wanted = m_header.settings;
     kovra::SignalSourceParam& param = m_header.param;

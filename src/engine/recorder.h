@@ -55,7 +55,7 @@ public:
 
     void init(const std::string& directory, const kovra::RecordParam& param, const FrameData& frameData);
 
-    /// Begins with a description of the engine's input. The files of an older recording go.
+    /// `stream` describes the engine's input. The files of an older recording are deleted.
     void start(const kovra::SignalSourceParam& stream);
     void process(const Frame& frame);
     void stop();

@@ -23,12 +23,12 @@ public:
     unsigned GetPretrigLen() const { return m_pretrig; }  // samples to keep from before the mark
     static unsigned GetPretrigLen(int pretrig, unsigned ns);
 
-    /// Where the mark lies: minus the pretrigger length, or the delay.
+    /// Where the block begins, counted from the mark: minus the pretrigger length, or the delay.
     int GetTriggeredSample() const {
         return m_pretrig ? -static_cast<int>(m_pretrig) : static_cast<int>(m_delay);
     }
 
-    /// Counts the delay in marks that come so many times as fast as the samples of the block.
+    /// Tells how many marks come for each sample of the block: the delay is counted in samples.
     void SetMarksPerSample(unsigned marks) { m_marks = marks; }
 
 private:

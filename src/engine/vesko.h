@@ -29,7 +29,7 @@ struct VeskoVal {
     double unbalance = 0;
     double misalignment = 0;
     double looseness = 0;
-    double other = 0;              // of sources that don't turn with the machine
+    double other = 0;              // vibration from sources that don't turn with the machine
     double temperature = DBL_MAX;  // degrees Celsius
     uint8_t temperaturePct = 0;
 
@@ -57,7 +57,7 @@ uint8_t temperaturePercent(double celsius);
 /// seven times the speed, and of the whole spectrum. No component becomes greater than the velocity.
 void vesko(double e1, double e2, double e37, double total, kovra::VeskoVal& value);
 
-/// The same, but the components stay energies and have no bound. Answers the unbalance.
+/// Gives the components as energies, not bounded by the velocity. Answers the unbalance.
 double vesko(double e1, double e2, double e37, double total, double& unbalance, double& misalignment,
              double& looseness, double& other);
 

@@ -156,8 +156,8 @@ void AvgOrda::Set(uint32_t n, uint32_t lines, bool peakHold, float threshold) {
         sum->assign(lines, 0);
 }
 
-// In both loops every line is computed, also one without a value, so that they can be vectorised. No two of
-// the arrays overlap.
+// First and Next compute every line, also one without a value, so that their loops can be vectorised. No two
+// of the arrays overlap.
 
 void AvgOrda::First(const float* real, const float* imaginary, float* amplitudes, float* phases) {
     const auto lines = static_cast<int>(m_sums.power.size());

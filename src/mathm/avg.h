@@ -153,7 +153,7 @@ private:
     float m_threshold = 0;
 };
 
-/// Averages how a second vector stands to a first one.
+/// Averages the relation of a second vector to a first one.
 class AvgPshift : public AvgCount {
 public:
     struct Result {

@@ -15,8 +15,8 @@ public:
 
     int Len() const { return m_fft.Len(); }
 
-    /// n samples in; real and imaginary parts of the lines 0 .. n/2 out. Blocks of another length are left
-    /// alone, and so is `out`.
+    /// n samples in; real and imaginary parts of the lines 0 .. n/2 out. Does nothing when either has another
+    /// length.
     void Process(std::span<const float> in, std::span<float> out) const;
 
 private:

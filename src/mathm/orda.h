@@ -17,11 +17,11 @@ public:
     /// Hz.
     void Set(int revolutions, float rate, float cutoff, bool anglesAgainstRotation);
 
-    /// `marks` are the indices of the samples that begin the revolutions: of one before the analysed ones, of
-    /// these, of one behind them, and of the next.
+    /// `marks` are the indices of the samples that begin the revolutions: one revolution before the analysed
+    /// ones, these, and one after them. The last mark is where that one ends.
     void Calculate(std::span<const float> samples, const containers::Signal<int>& marks);
 
-    /// The mean speed of the last block.
+    /// The mean speed of the last block, in Hz.
     float GetRevFreq() const { return m_revFreq; }
 
     /// Line m is the order m / revolutions. Lines above the highest one are cut off by the signal's filter.

@@ -4,8 +4,8 @@
 
 namespace mathm {
 
-/// The angle of a vector in degrees, above -180 up to 180; 0 for none. It is good to the last places of a
-/// float and has no branches, so a loop over all lines of a spectrum is vectorised.
+/// The angle of a vector in degrees, above -180 up to 180; 0 for a vector without length. It is good to the
+/// last places of a float and has no branches, so a loop over all lines of a spectrum is vectorised.
 inline float Phase(float real, float imaginary) {
     const float x = std::fabs(real), y = std::fabs(imaginary);
     const float longer = x > y ? x : y;

@@ -15,7 +15,7 @@ void Transient(std::vector<float>& coefs, int start, int count) {
         coefs[i] = i >= start && int64_t{i} - start <= count;
 }
 
-/// 1 at `start`, and from there on `decay` times less with each sample.
+/// 0 before `start`, 1 there, and then each weight is the one before it times `decay`.
 void Exponential(std::vector<float>& coefs, int start, double decay) {
     double weight = start < 0 ? std::pow(decay, -static_cast<double>(start)) : 1;
     for (int i = 0; i < static_cast<int>(coefs.size()); ++i) {

@@ -6,8 +6,8 @@
 
 namespace mathm {
 
-/// The weights that a block is multiplied by before its spectrum is taken. Their mean is 1 where amplitudes
-/// are to be read, so that these need no correction.
+/// The weights that a block is multiplied by before its spectrum is taken. Rectangular, Hanning and flat-top
+/// windows have the mean 1, so that amplitudes need no correction.
 class SpecWindow {
 public:
     /// Transient and exponential windows begin at `param.shift` from the sample `trig`; `deltaT` is the time

@@ -28,7 +28,7 @@ Instrument::Instrument() : m_host(TellNotRun) {
     }
         .Use();
 
-    std::error_code failed;  // shows when the disk is mounted
+    std::error_code failed;  // a failure shows when the disk is mounted
     std::filesystem::create_directory(root / "disk", failed);
 }
 

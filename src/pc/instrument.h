@@ -16,7 +16,7 @@ public:
     Instrument();
 
     /// Opens the window, or ends the process with code 1 where there is no display. To be called when the
-    /// event loop stands.
+    /// event loop is ready.
     void Show();
 
     events::pc::Keypad keypad;
