@@ -50,7 +50,8 @@ struct Stream {
             byte = static_cast<uint8_t>(byte + (&byte - raw.Data()) * 31);
     }
 
-    void Seal() {  // as the next frame of the stream
+    /// Gives the bytes the number and the checksum of the stream's next frame.
+    void Seal() {
         uint8_t* head = raw.Data() + raw.Len() - 16;
         std::memcpy(head, "RXC", 3);
         head[3] = counter++;
@@ -92,7 +93,7 @@ double CpuSeconds(clockid_t clock) {
     return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
 }
 
-/// Knows how much of the processor it takes itself. Only one thread reads a measurement.
+/// A simulated board that adds up its own processor time, so that Measure can leave it out.
 class Board : public device::SimBoard {
 public:
     int read(uint8_t* bytes, int count) override {
@@ -207,7 +208,7 @@ void Twelve(benchmark::State& state) {
 }
 BENCHMARK(Twelve)->UseManualTime()->Iterations(100)->Unit(benchmark::kMillisecond);
 
-// --- What a buffer costs for each of its samples; those of the filters stand with the mathematics ---
+// --- What a buffer costs for each of its samples (the filters are measured in mathm.cpp) ---
 
 /// A frame at 65536 Hz, of a shaft that turns 32 times a second.
 struct Samples {

@@ -13,8 +13,8 @@
 #include "graphic/canvas.h"
 #include "graphic/fonts.h"
 
-// Graphs may take less than twice the time of one pass over their samples and of the same graph without any:
-// "ratio" below 2.
+// The counter "ratio" must stay below 2: it compares the drawing of a graph with one pass over its samples
+// and the drawing of the same graph without samples, taken together.
 
 namespace {
 
@@ -75,7 +75,7 @@ void TimeSignal(benchmark::State& state) {
 }
 BENCHMARK(TimeSignal)->UseManualTime()->Unit(benchmark::kMicrosecond);
 
-/// Three cells on one screen: less than 2 ms.
+/// Draws three cells on one screen, which must take less than 2 ms.
 void ThreeSpectra(benchmark::State& state) {
     graphic::Picture picture;
     picture.Create(SCREEN.Width(), SCREEN.Height());

@@ -70,7 +70,7 @@ void OpenList(benchmark::State& state) {
 }
 BENCHMARK(OpenList)->Arg(100)->Arg(1000)->Unit(benchmark::kMicrosecond);
 
-/// A key that moves the selection, without showing the screen.
+/// Draws a list as after a key that moves the selection, without showing the screen.
 void DrawList(benchmark::State& state) {
     gui::Projectbox projects;
     Fill(projects, state.range(0));

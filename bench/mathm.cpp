@@ -10,8 +10,8 @@
 #include "mathm/orda.h"
 #include "shipped.h"
 
-// What the filters and the transforms cost for a sample, each beside the bare loop that does the same, or for
-// the transforms beside one pass over the same samples.
+// What the filters and the transforms cost for each sample. To compare with: for a filter the bare loop that
+// does the same, for a transform one pass over the samples.
 
 namespace {
 
@@ -31,7 +31,7 @@ void PerSample(benchmark::State& state, int count) {
         count, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
 }
 
-/// Runs a step of work on a block of samples into another.
+/// Measures `work`, which reads a block of samples and writes another.
 template <class Work>
 void OverBlock(benchmark::State& state, int count, Work work) {
     const std::vector<float> in = Samples(count);

@@ -12,13 +12,13 @@ inline std::string updatepath;  // the archive that the user chose for a firmwar
 
 bool Init();
 
-bool GetPath(std::string& path);    // the executable's
-bool GetStat(struct stat& status);  // the executable's
+bool GetPath(std::string& path);    // the path of the executable
+bool GetStat(struct stat& status);  // the file status of the executable
 
 const char* getVersion();
 const char* getBuiltDate();        // "Mmm dd yyyy"
 const char* getBuiltTime();        // "hh:mm:ss"
-bool GetBuiltTime(std::tm& time);  // sets the date only
+bool GetBuiltTime(std::tm& time);  // the date of the build, at 0:00
 bool GetVersionText(std::string& version);
 const char* GetVersionText();
 

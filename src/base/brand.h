@@ -8,7 +8,7 @@
 // words and colours.
 namespace base::brand {
 
-/// Reads the brand from the data folder; without a file it stays as it is.
+/// Reads the brand from its file in the data folder. Without that file the brand stays the same.
 bool init();
 void init(const std::string& name);
 
@@ -18,7 +18,7 @@ bool hasBrandLang();
 std::string getBrandLangPath(const std::string& language);  // empty when the brand has no words of its own
 bool isRouteCreationEnabled();
 bool isWhiteMainScreenEnabled();
-bool HideHad();
+bool HideHad();  // whether the key for the hidden game has no label
 
 /// Called with the brand's colour at the end of each init, for the palette.
 inline std::function<void(uint8_t r, uint8_t g, uint8_t b)> onColor = [](uint8_t, uint8_t, uint8_t) {};

@@ -9,10 +9,10 @@
 // The calibration certificate: when the instrument was calibrated, and how long that holds.
 namespace base::calibration {
 
-/// Reads the certificate again. Answers what the user has to be told; empty when that is nothing.
+/// Reads the certificate anew. Answers the message for the user, empty when there is none.
 std::string GetMessage();
 
-// Empty without a certificate, "???" when it cannot be read.
+// These show a date of the certificate: empty when there is no certificate, "???" when it cannot be read.
 std::string GetCalibrationDate();
 std::string GetExpirationDate();
 

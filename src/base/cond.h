@@ -22,7 +22,7 @@ private:
     bool m_flag = false;
 };
 
-/// A semaphore that begins at 0, with the time-out for whoever waits on it.
+/// A semaphore that begins at 0. Whoever waits on m_sem applies m_timeout himself.
 struct Sem {
     Sem();
     ~Sem();

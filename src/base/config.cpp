@@ -29,7 +29,8 @@ bool Config::Read(std::FILE* file) {
         // Some editors put a mark in front of UTF-8.
         if (m_sections.empty() && line.starts_with("\xEF\xBB\xBF")) line.erase(0, 3);
         if (line[0] == '#' || line.size() <= 1) continue;
-        // A name has at least one character, whatever that is: the searches for its end begin behind it.
+        // The first character of a name or key always belongs to it, even a "]" or "=": the end is searched
+        // for behind it.
         if (line[0] == '[') {
             const size_t end = line.find(']', 2);
             if (end != std::string::npos) section = &GetSection(line.substr(1, end - 1));

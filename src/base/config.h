@@ -33,7 +33,9 @@ public:
     bool Write(const std::string& path) const;
     bool Write(std::FILE* file) const;
 
-    bool SharesSection(const Config& other) const;  // whether the other has a section that holds values here
+    /// Whether `other` has any of the sections that hold values in this one.
+    bool SharesSection(const Config& other) const;
+
     Section& GetSection(const std::string& name);
     void AddSection(const std::string& name);
     const char* GetValue(const std::string& section, const std::string& key);  // null: the key is missing
@@ -69,7 +71,7 @@ public:
     void SetDouble(const std::string& section, const std::string& key, double value);
     void SetStr(const std::string& section, const std::string& key, const std::string& value);
 
-    // Several sections can have the same name: these act on all of them.
+    // Several sections can have the same name: these functions act on all of them.
 
     void EraseElement(const std::string& section, const std::string& key);
     void ClearSection(const std::string& name);  // the empty section stays in its place

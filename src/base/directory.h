@@ -4,7 +4,7 @@
 
 namespace base::directory {
 
-/// True when it was made, or when there is something of that name already. Missing parents are not created.
+/// Makes a folder, but not its missing parents. True also when there is something of that name already.
 bool create(const std::string& path);
 
 }  // namespace base::directory

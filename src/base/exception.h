@@ -20,7 +20,7 @@ private:
     std::string m_message;
 };
 
-/// A state that cannot be.
+/// The program is in a state that should be impossible.
 class ExceptionUnexpected : public std::exception {
 public:
     explicit ExceptionUnexpected(const char* file = __builtin_FILE(), int line = __builtin_LINE());

@@ -30,7 +30,7 @@ bool File::write(const void* data, size_t count) {
 }
 
 bool File::read(void* data, size_t count) {
-    errno = m_file ? 0 : EBADF;  // a file that ends too early leaves it as it is
+    errno = m_file ? 0 : EBADF;  // stays 0 when the file ends too early
     if (m_file && std::fread(data, 1, count, m_file) == count) return true;
     return Fail("read " + std::to_string(count) + " bytes from file");
 }

@@ -8,8 +8,8 @@
 
 namespace base {
 
-/// A file whose life is told in the log. Operations answer false on failure, and lastError then gives its
-/// errno.
+/// A file that logs when it is opened, closed or deleted, and each failure. Operations answer false on
+/// failure, and lastError then gives its errno.
 class File {
 public:
     explicit File(std::string path = "") : m_path(std::move(path)) {}
@@ -19,7 +19,7 @@ public:
 
     bool open(const char* mode);  // a mode of fopen; closes an open file first
     bool write(const void* data, size_t count);
-    bool flush();                         // true when the system has all that was written
+    bool flush();                         // passes what was written on to the system, not yet to the disk
     bool read(void* data, size_t count);  // false when the file holds less
     bool truncate(int64_t length);        // works after a failed write, too
     bool close();

@@ -34,7 +34,7 @@ struct Place {
 
 // These log a failure: what it was, errno, and where. All answer false, so that a check reads
 // `if (count < 1) return base::lg::FailedCall("count > 0");`
-// The quoted text belongs to the log, and stays the same when the code changes.
+// The quoted text belongs to the log: it stays when the code changes, and need not match the code beside it.
 
 /// A condition that does not hold, or a call that answered false.
 bool FailedCall(const char* call, Place place = {});

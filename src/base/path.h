@@ -9,7 +9,7 @@ void combine(std::string& path, const std::string& folder, const std::string& na
 void append(std::string& path, const std::string& name);                              // path/name
 void append(std::string& path, const std::string& folder, const std::string& name);   // path/folder/name
 
-void up(std::string& folder, const std::string& path);  // the folder is empty when the path has no "/"
+void up(std::string& folder, const std::string& path);  // the part before the last "/", empty without one
 void filename(std::string& name, const std::string& path);
 std::string extension(const std::string& path);  // from the last "." of the whole path on
 

@@ -58,9 +58,9 @@ std::string getNotesPredefDir(const std::string& folder);
 
 // Names of sensors and languages come from files of others: one that holds a "/" gives an empty path.
 std::string getNotesPredefFile(const std::string& folder, const std::string& language);
-std::string getLin(const char* sensor);  // also empty without a name
+std::string getLin(const char* sensor);  // a sensor's linearization; empty for a sensor without a name
 
-/// A picture in the data folder goes before the brand's, and that before the program's own.
+/// Looks for a picture in the data folder, then among the brand's. Else it is the program's own.
 std::string getPicture(const std::string& name);
 
 }  // namespace base::paths

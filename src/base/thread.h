@@ -23,8 +23,8 @@ public:
     /// Ends an earlier run first. A thread in real time comes before all others; the program needs the right
     /// to start one.
     virtual bool Start(bool realtime = false);
-    virtual void Stop();  // asks the thread to end, and does not wait
-    virtual void WaitForFinish();
+    virtual void Stop();           // asks the thread to end, and does not wait
+    virtual void WaitForFinish();  // calls Stop first
     virtual void WaitForFinishNoStop();
 
     // These sleep in steps of 100 ms, at least one, and no longer than the flag stays set.

@@ -59,7 +59,7 @@ auto FindPoller(int fd) {
     return std::find_if(pollers.begin(), pollers.end(), [fd](auto& poller) { return poller->m_fd == fd; });
 }
 
-/// Waits as poll() does, and goes on waiting after a signal.
+/// Waits as poll() does, but a signal to the process doesn't end the waiting.
 int Wait(pollfd* fds, size_t count, int timeout) {
     using namespace std::chrono;
     const auto end = steady_clock::now() + milliseconds(timeout);

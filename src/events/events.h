@@ -56,11 +56,11 @@ void signalTerminate();
 void signalScreenshot();
 void signalPowerOffReq();
 void signalStrobo();
-void signal(int fd);  // for a PollerForEvent of one's own
+void signal(int fd);  // for a PollerForEvent that the caller has registered
 
-/// After this many seconds without a key comes SOURCE_TIMER_POWEROFF; 0 switches it off.
+/// Sets after how many seconds without a key SOURCE_TIMER_POWEROFF comes; 0 for never.
 void setPoweroffTimeout(int seconds);
-void resetPowerManagement();  // the time begins anew
+void resetPowerManagement();  // the power-off time begins anew
 void disablePowerManagement();
 
 /// Toggles the lamp.

@@ -53,13 +53,14 @@ void Release(Pin& pin) {
     pin_unexport(pin.number);
 }
 
-/// The pin of the index, or null. Then the log says that there is none, or that its direction is wrong.
+/// The pin of the index. When there is none, the log says so, and the result is null.
 Pin* FindPin(const char* operation, int index) {
     if (index >= 0 && index < pin_cnt()) return &pins[index];
     base::lg::text(base::lg::error, "Pin %s Error %d: unknown index", operation, index);
     return nullptr;
 }
 
+/// The pin of the index, if it has this direction. Else the log says what is wrong, and the result is null.
 Pin* FindPin(const char* operation, int index, InOut direction) {
     Pin* pin = FindPin(operation, index);
     if (!pin || pin->direction == direction) return pin;
@@ -205,7 +206,7 @@ void pin_fd_close(int fd) {
     if (fd >= 0) ::close(fd);
 }
 
-// Values are read and written at a fixed place, for two threads may use the same descriptor.
+// Values are read and written at offset 0, since threads that share a descriptor would move its position.
 
 bool pin_write_value(int fd, HighLow level) {
     return ::pwrite(fd, level == HIGH ? "1" : "0", 2, 0) > 0;

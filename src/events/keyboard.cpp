@@ -94,7 +94,7 @@ void PollerForKeyboard::process(Event& event) {
     m_last.time = std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
     for (const input_event& record : std::span(records).first(size / sizeof(input_event))) {
         if (record.type != EV_KEY) continue;
-        // The same again within one read counts once.
+        // Within one read, a record that equals the key record before it is dropped.
         if (record.code == m_last.code && record.value == m_last.value) continue;
         m_last.code = record.code;
         m_last.value = record.value;

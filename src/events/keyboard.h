@@ -13,7 +13,7 @@ extern std::function<int()> openKeypad;
 /// The number of the first input device with an Enter key, or -1.
 int findKeyboard();
 
-/// The keypad. It owns the descriptor.
+/// Reads the keypad, and closes its descriptor in the end.
 class PollerForKeyboard : public Poller {
 public:
     explicit PollerForKeyboard(int fd);

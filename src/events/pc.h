@@ -48,8 +48,9 @@ public:
     Cable(const Cable&) = delete;
     Cable& operator=(const Cable&) = delete;
 
-    bool Watch() const;        // on the GUI thread, after each events::start
-    void Plug(bool in) const;  // any thread
+    /// Lets the event loop notice the cable. For the GUI thread, after each events::start.
+    bool Watch() const;
+    void Plug(bool in) const;  // plugs the cable in or out; for any thread
 
 private:
     int m_fd;

@@ -59,8 +59,8 @@ public:
     void process(Event& event) override { takeCount(event); }
 };
 
-/// A change of an input line. The kernel reports it to each descriptor until that is read. This one has a
-/// descriptor of its own, so that it misses no change that others have read.
+/// Waits for changes of an input line, on a descriptor of its own: a descriptor reports a change only until
+/// it is read, and other code reads the one in gpio::pins.
 class PollerForGpio : public Poller {
 public:
     PollerForGpio(int pin, Sources source);

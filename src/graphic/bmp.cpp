@@ -82,8 +82,8 @@ bool ReadColors(std::istream& stream, const BmpHead& head, Masks& masks, std::ve
     return head.compression == 0 || (head.compression == 1 && mayHaveRuns);
 }
 
-/// Turns the runs that pixels of 8 bits can come in into plain rows. Pixels that they leave out are 0. Empty
-/// when the runs are damaged.
+/// Unpacks run lengths of 8-bit pixels into plain rows. Pixels that the file skips are 0. Empty when the data
+/// is damaged.
 std::string Unpack(std::istream& stream, int rowSize, int height) {
     std::string pixels(rowSize * height, '\0');
     int x = 0;
@@ -146,7 +146,7 @@ bool dump(Surface* surface, Bmp& bmp) {
 bool save(std::ostream& stream, const Bmp& bmp) {
     const BmpHead head(bmp);
     const uint32_t start = 14 + sizeof(head);
-    // The size of the file, nothing, and where the bits begin.
+    // The size of the file, an unused field, and where the bits begin.
     const uint32_t places[] = {uint32_t(start + bmp.bits.size()), 0, start};
 
     stream.write("BM", 2);

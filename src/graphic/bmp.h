@@ -26,7 +26,7 @@ struct BmpHead {
     int32_t height;
     uint16_t planes = 1;
     uint16_t bitsPerPixel = 24;
-    uint32_t compression = 0;  // 1: runs; 3 and 6: masks for the colours, 6 also for alpha
+    uint32_t compression = 0;  // 1: run lengths; 3 and 6: masks for the colours, 6 also for alpha
     uint32_t bytes;
     int32_t pixelsPerMetre[2] = {0, 0};
     uint32_t colors[2] = {0, 0};  // how many a palette has, and how many of them matter
@@ -39,7 +39,7 @@ bool dump(Surface* surface, Bmp& bmp);
 /// Writes a BMP file.
 bool save(std::ostream& stream, const Bmp& bmp);
 
-/// Reads a BMP file into a surface: 1, 4, 8, 16, 24 or 32 bits a pixel, those of 8 bits also in runs. Null
+/// Reads a BMP file into a surface: 1, 4, 8, 16, 24 or 32 bits a pixel, with 8 bits also as run lengths. Null
 /// for any other file, a damaged one, or one that is larger than a picture may be.
 ///
 /// The display library could read them too, but it mixes up the colours of 4, 8 and 32 bits, and crashes over

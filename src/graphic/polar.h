@@ -37,8 +37,8 @@ private:
 
     Painter& m_painter;
     mathm::CircleTransform m_circle;
-    std::vector<Region> m_marks;
-    std::vector<Region> m_labels;
+    std::vector<Region> m_marks;   // triangles and ends of arrows: labels move away from them
+    std::vector<Region> m_labels;  // a new label that would lie on one of these is left out
 };
 
 }  // namespace graphic

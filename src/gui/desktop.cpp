@@ -34,7 +34,7 @@ constexpr int STATUS = 14;  // rows of each status line
 constexpr int KEYS = 16;    // rows of the function keys' labels
 constexpr int MARGIN = 3;   // beside the signs in the status line
 constexpr int SIGN = 7;     // the sign for the flash disk, as high as the digits
-constexpr int ACCENT = 1;   // row of the first status line into which accents of the second may reach
+constexpr int ACCENT = 1;   // rows that the second status line takes from the first, for its accents
 
 struct Status {
     std::string time;
@@ -45,8 +45,8 @@ struct Status {
     bool operator==(const Status&) const = default;
 } status;
 
-std::vector<std::string>
-    status2;  // the texts of all screens that use the second line, the topmost screen last
+/// The texts of all screens that use the second status line, the topmost screen last.
+std::vector<std::string> status2;
 
 struct Labels {
     std::array<std::string, 3> texts;

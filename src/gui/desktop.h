@@ -24,8 +24,8 @@ void setstatus2(const std::string& text);
 void redrawAll();  // after a change of the colours
 bool isbatteryempty();
 
-/// Shows an empty second status line, or takes it away again. Then the one of the screen below is back as it
-/// was.
+/// Gives a screen an empty second status line, or takes it away again: then the line of the screen below it
+/// shows as it was.
 void UseStatus2(bool use);
 int statustop();  // the first row of the second status line
 

@@ -53,7 +53,7 @@ public:
         const T m_val;
     };
 
-    /// A row. This one takes no entries.
+    /// The base of all rows, which takes no entries itself.
     struct MenuItem : ListItemTextEx {
         virtual void Assign(const SubmenuItem&) {}                     // takes a choice
         virtual bool IsEq(const SubmenuItem&) const { return false; }  // whether the row shows the choice
@@ -62,7 +62,7 @@ public:
 
         int m_id = 0;  // rows for the same setting may share one
 
-        /// Each adds some of the row's choices when it opens.
+        /// Called one by one when the row opens: each adds some of its choices.
         std::vector<std::function<void()>> m_choices;
     };
 
@@ -79,7 +79,7 @@ public:
         bool operator==(const std::string& value) const { return value == text; }
     };
 
-    /// A row for a field.
+    /// A row that edits a field.
     template <class T>
     class MenuItemEx : public MenuItem {
     public:
@@ -147,19 +147,19 @@ protected:
     /// Tells the user that what he typed is no value for the row. Answers false.
     static bool RefuseEntry(const MenuItem& row);
 
-    // The texts of the next row. A choice's text can be built in them, too: whatever is added empties them.
+    // Here the texts of the next row are built, or that of a choice. Adding a row or a choice empties them.
     text::formaterex m_caption{128};
     text::formaterex m_value{128};
     text::formaterex m_note{128};
 
-    /// Adds a row with these texts. It is disabled when there is no field. Answers null for a row that is
-    /// left out, since the records edited at once don't have the setting.
+    /// Adds a row with the texts of m_caption, m_value and m_note; without a field it is disabled. Null when
+    /// the row is left out, since the records edited at once don't have the setting.
     template <class T>
     MenuItem* Add(int id, T* field, std::type_identity_t<Parser<T>> parser = nullptr) {
         return AddRow(id, field ? std::make_unique<MenuItemEx<T>>(field, std::move(parser)) : nullptr);
     }
 
-    // Add a choice: a value, something to do, a value to be typed.
+    // These add a choice: AddSub a value, AddSubAction something to do, AddSubEntry a value to be typed.
     template <class T>
     SubmenuItem& AddSub(const std::string& text, const T& value) {
         return AddChoice(std::make_unique<SubmenuItemEx<T>>(text, value));

@@ -25,11 +25,12 @@ public:
     void Select(int begin, int end);
 
     void Insert(const std::string& text);  // in place of the selection
-    // Erase the selection or, without one, the next or previous character.
+
+    // These erase the selection or, without one, the character beside the cursor.
     void EraseNext();
     void ErasePrevious();
 
-    // Drop the selection or, without one, move the cursor.
+    // These drop the selection, and move the cursor only when there is none.
     void MoveTo(int place);
     void MoveNext() { MoveTo(Next()); }
     void MovePrevious() { MoveTo(Previous()); }

@@ -5,7 +5,7 @@
 
 namespace gui {
 
-/// Edits parameters that are kept as JSON, in the setup's own value.
+/// Edits the parameters of a setup, which keeps them as JSON in its `value`.
 class JsonDialog : public Dialog {
 public:
     JsonDialog(kovra::Ex::Setup& setup, bool readonly) : m_setup(setup) { m_readonly = readonly; }

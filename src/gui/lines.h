@@ -41,7 +41,7 @@ std::vector<std::string> SplitTextToLines(const std::string& text);
 /// one empty line.
 std::vector<std::string> SplitLines(const std::string& text, int width, graphic::Font* font);
 
-/// The rows that so many lines take.
+/// How many pixels high so many lines are.
 int GetLinesHeight(int count, const graphic::Font* font);
 void MeasureLines(const std::vector<std::string>& lines, graphic::Font* font, int& width, int& height);
 

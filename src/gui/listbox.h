@@ -56,7 +56,7 @@ public:
 
     bool IsClosed() const { return !IsOpen(); }
 
-    /// The text of lists without rows, in the language of the day. The notes screen replaces it for good.
+    /// The text of lists without rows; it follows the language. The notes screen replaces it for good.
     static const std::string* EMPTY;
 
     /// 1 for a key that chooses the selected row, 0 for one that goes back.

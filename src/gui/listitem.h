@@ -11,7 +11,7 @@ namespace gui {
 /// A row of a list.
 class ListItem {
 public:
-    // Around the texts of a row. Accents on capitals stick out above, by the whole margin.
+    // The margins around the texts of a row. Accents on capitals fill the top one.
     static constexpr int MARGIN_X = 4;
     static constexpr int MARGIN_TOP = 3;
     static constexpr int MARGIN_BOTTOM = 1;

@@ -12,8 +12,8 @@ namespace gui {
 /// A message or a question: a heading, and lines with the details under it.
 class Messagebox : public Box {
 public:
-    /// Named after the labels of F1 and F3. The keys that agree give 1, as does ENTER, the others 2. In a
-    /// custom box F1, F2 and F3 give 1, 2 and 3 when they are labelled, and ENTER nothing.
+    /// Named after the labels of F1 and F3. The result is 1 for the key that agrees and for ENTER, 2 for the
+    /// other key. In a custom box F1, F2 and F3 give 1, 2 and 3 when they are labelled, and ENTER nothing.
     enum Styles { Ok = 1, NoYes = 2, CancelOk = 3, YesNo = 4, CancelContinue = 5, Custom = 6 };
 
     /// The colour is that of the frame: err, wrn or red.

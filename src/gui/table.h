@@ -25,7 +25,7 @@ public:
     void PushWithSemicolon(const std::string& name, const std::string& value) { Push(name + ":", value); }
     void Clear() { m_items.clear(); }
 
-    /// Leaves as much room at the right of the client area as at its left.
+    /// Draws from x and y on. At the right of the client area the margin is as wide as at its left.
     void Draw(graphic::Painter& painter, graphic::Font* captionFont, graphic::Font* rowFont, int x, int y);
 
     graphic::Region m_region;  // where the last drawing is

@@ -71,8 +71,8 @@ void TextTable::DrawEx(graphic::Painter& painter, const graphic::Region& region)
     int y = region.y1 + line - 1;  // below the caption's row
     for (const Row& row : m_rows) {
         int room = right - left;
-        for (int column = row.size() - 1; column >= 0;
-             column--) {  // a label gets the room that its value leaves
+        // From the right, since a label gets the room that its value leaves.
+        for (int column = row.size() - 1; column >= 0; column--) {
             const Cell& cell = row[column];
             const bool isLabel = column + 1 < int(row.size());
             graphic::Font* font = GetFont(cell, column);
@@ -82,8 +82,8 @@ void TextTable::DrawEx(graphic::Painter& painter, const graphic::Region& region)
 
             painter.SetFont(font);
             painter.SetColor(isLabel ? labelColor : cell.color ? *cell.color : color::graphFrg);
-            const int top =
-                y + (line - fonts::getfontheight(font)) / 2;  // puts all texts on the same base line
+            // Puts all texts on the same base line.
+            const int top = y + (line - fonts::getfontheight(font)) / 2;
             column == 0 ? painter.TextLT(left, top, text.c_str()) : painter.TextRT(right, top, text.c_str());
         }
         y += line;

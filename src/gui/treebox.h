@@ -8,7 +8,7 @@ struct kovra_item;
 
 namespace gui {
 
-/// A list of the items below one item of a project. The project keeps them.
+/// Lists the items below one item of a project, which must outlive the list.
 class Treebox : public Entrybox {
 public:
     void Add(const kovra::kovra_item* item, uint8_t flag, bool hasNotes);

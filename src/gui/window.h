@@ -29,7 +29,7 @@ public:
     virtual bool ProcessEvent(const events::Event& event);
     virtual void OnBegin();    // creates the canvas and draws
     virtual void OnEnd();      // follows each OnBegin, also one that failed
-    virtual void OnFocus();    // labels the function keys; here with nothing
+    virtual void OnFocus();    // labels the function keys; the default leaves them empty
     virtual void OnCovered();  // a modal window opens over it
     virtual void OnTopMost();  // the modal window over it has closed
     virtual void OnRefresh();  // draws anew

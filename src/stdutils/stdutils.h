@@ -8,8 +8,8 @@
 // Output files whose failures reach the user, and texts as file names.
 namespace stdutils {
 
-/// Where this thread tells the user that a file could not be written: on the GUI thread a message box, in a
-/// worker its error. errno says why.
+/// Tells the user that a file could not be written; errno says why. Each thread has its own: the GUI thread
+/// shows a message box, a worker makes it the error of its job.
 extern thread_local std::function<void(const std::string& path)> report;
 
 /// Opens the file for writing and empties it.

@@ -10,7 +10,7 @@ namespace text {
 namespace {
 
 struct Selection {
-    const char* patterns[3];  // by DateFormats; a single one is for all of them
+    const char* patterns[3];  // by DateFormats; a single pattern is for all formats
     bool milliseconds = false;
 };
 

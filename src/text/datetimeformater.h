@@ -6,7 +6,7 @@
 #include "kovra/core/filetime.h"
 #include "text/formater.h"
 
-// Dates and times as texts. In the order of the global settings they come from wrapper/texts/times.h.
+// Dates and times as texts, in any format. wrapper/texts/times.h writes them as the user has set.
 namespace text {
 
 /// The order of a date, as the user chooses it. MonthDayYear goes with the 12-hour clock.

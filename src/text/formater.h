@@ -15,7 +15,7 @@ public:
     /// Starts an empty text in another buffer, of at least one byte.
     void Set(char* buffer, int capacity);
 
-    /// What becomes of a text that does not fit: it is cut, or replaced by the one character.
+    /// A text that does not fit is cut or, after SetClear(true), replaced by the character of SetChr, if any.
     void SetClear(bool clearOnOverflow) { m_clear = clearOnOverflow; }
     void SetChr(char overflow) { m_overflow = overflow; }
 
@@ -24,8 +24,8 @@ public:
     bool AddStr(const std::string& text) { return AddStr(text.c_str()); }
     bool AddC(char character);
 
-    /// Takes in what the caller has written at Position() himself, up to Remaining() bytes with its
-    /// terminator.
+    /// Appends what the caller has written at Position() himself: `count` characters and a final zero, which
+    /// may take Remaining() bytes together.
     bool Seek(int count);
     char* Position() const { return Fits() ? m_buffer + m_length : nullptr; }
     int Remaining() const { return Fits() ? m_capacity - m_length : 0; }
@@ -44,7 +44,7 @@ public:
     /// Whether the text reads as a number that is zero, whatever follows it.
     bool IsZero() const;
 
-    /// How many decimals, up to `max`, show the value without zeros at the end.
+    /// How many decimals, up to `max`, show the value without zeros at the end. The buffer is scratch space.
     static int GetNumPrecision(double value, int max, char* buffer, int capacity);
 
 private:
@@ -71,7 +71,7 @@ private:
     std::unique_ptr<char[]> m_owned;
 };
 
-/// What a function such as wrapper::unit2str writes, as a string.
+/// What a function such as wrapper::unit2str writes, as a string of up to 127 bytes.
 std::string Written(auto function, const auto&... values) {
     formaterex out(128);
     function(values..., out);

@@ -35,7 +35,7 @@ private:
     bool m_changed = false;
 };
 
-/// What the whole program shows.
+/// The texts of the whole program.
 inline StringManager _strmanager;
 
 }  // namespace text

@@ -402,7 +402,7 @@ struct StringSectionMenuPoint : StringSection {
 };
 extern StringSectionMenuPoint MenuPoint;
 
-/// The projects of the analyser and the run-up are sets of measurements.
+/// The menu of a set, as a project of the analyser or the run-up is called.
 struct StringSectionMenuSet : StringSection {
     StringSectionMenuSet() : StringSection("MenuSet") {}
 

@@ -274,8 +274,7 @@ struct StringSectionRunupError : StringSection {
 };
 extern StringSectionRunupError RunupError;
 
-/// The notes that the user can choose from at first. Those of each language are read into an object of their
-/// own.
+/// The notes that the user can choose from, until he changes the file that is made of them for each language.
 struct StringSectionPredefNotes : StringSection {
     StringSectionPredefNotes() : StringSection("PredefNotes") {}
 

@@ -112,7 +112,7 @@ struct StringSectionMeasDlg : StringSection {
 };
 extern StringSectionMeasDlg MeasDlg;
 
-/// In the order of kovra::RXC_Subtype: all but the first are the templates of the factory.
+/// Where a measurement definition came from, in the order of kovra::RXC_Subtype.
 struct StringSectionSubtypes : StringSection {
     StringSectionSubtypes() : StringSection("Subtypes") {}
 

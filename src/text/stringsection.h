@@ -35,8 +35,8 @@ public:
     const std::string& operator[](size_t line) const { return *m_lines.at(line).target; }
     size_t size() const { return m_lines.size(); }
 
-    /// Reads the rest of the section's block. Lines in another order are found, too, but those of a primary
-    /// file are logged. False when the block breaks off.
+    /// Reads the lines below the section's name, in whatever order they stand. For a primary file the log
+    /// tells where the order is wrong. False when a line has no "=" or reading fails.
     bool LoadSection(std::FILE* file, bool primary);
     void SaveSection(std::string& file) const;
     bool Changed() const { return m_changed; }  // whether the last block had other lines than the section
@@ -57,7 +57,7 @@ public:
     inline static int32_t cntSection = 0;  // how many sections were made
 
 protected:
-    /// Adds a line for a text that is constructed with the result.
+    /// Adds a line for the member `target`, and answers the words that the member begins with.
     std::string AddStr(std::string& target, const char* key, const char* text, const char* comment = nullptr);
 
 private:

@@ -26,6 +26,7 @@ private:
     double m_offset = 0;
 };
 
+/// A converter that also names its units.
 class UnitConverterEx : public UnitConverter {
 public:
     UnitConverterEx(const kovra::Unit& from, const kovra::Unit& to)
@@ -40,7 +41,7 @@ private:
     kovra::Unit m_from;
     kovra::Unit m_to;
 
-    // Made when they are first asked for.
+    // The names of the units, made when they are first asked for.
     std::string m_fromText;
     std::string m_toText;
 };
