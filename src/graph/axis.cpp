@@ -1,7 +1,6 @@
 #include "graph/axis.h"
 
 #include <algorithm>
-#include <array>
 #include <cfloat>
 #include <climits>
 #include <cmath>
@@ -18,7 +17,8 @@ namespace {
 
 constexpr int FONT = 0;
 constexpr int TICK = 3;
-constexpr double BEYOND = 1.0001;  // the next larger step than this one
+/// Just above 1: finds the next larger step, and lets a value at the very end of an axis have its label.
+constexpr double BEYOND = 1.0001;
 
 int Width(const std::string& text) {
     return graphic::fonts::getwidth(FONT, text.c_str());
@@ -36,7 +36,7 @@ public:
         m_blank = m_horizontal ? Width(" ") : std::max(height / 2, (m_last - m_first) / 8 - height);
     }
 
-    /// False when the text would meet the one before. A text whose tick is outside the row stays away.
+    /// False when the text would meet an earlier one. A tick outside the row gets no text.
     bool Add(int pixel, const std::string& text, std::vector<AxeItem>& items) {
         AxeItem item{pixel, text, pixel};
         if (pixel < m_first || pixel > m_last) item.text.clear();
@@ -61,12 +61,12 @@ private:
     int m_first;
     int m_last;
     int m_blank;
-    bool m_any = false;  // the texts so far lie between these
-    int m_begin = 0;
-    int m_end = 0;
+    bool m_any = false;  // there are texts
+    int m_begin = 0;     // where the first text begins
+    int m_end = 0;       // where the last text ends
 };
 
-/// Three digits, or as many as tell the labels of an axis with this step apart.
+/// With three digits, or with more where neighbouring labels would look the same.
 std::string NumberText(double value, double step) {
     const double digits = value == 0 ? 0 : std::log10(std::abs(value) / step);
     text::formaterex out(32);
@@ -75,7 +75,7 @@ std::string NumberText(double value, double step) {
     return out.Finish();
 }
 
-/// A single label tells no scale.
+/// Whether the labels tell the scale of an axis: one alone does not.
 bool TellScale(const std::vector<AxeItem>& items) {
     return std::ranges::count_if(items, [](const AxeItem& item) { return !item.text.empty(); }) >= 2;
 }
@@ -88,7 +88,8 @@ struct LabelArea {
     double min, max;
 };
 
-/// Labels at the multiples of a round step, which is the smallest with which they fit, else at both ends.
+/// Labels at the multiples of a round step, the smallest one with which they fit, or else at both ends. The
+/// first multiple is 1 on a logarithmic axis, which has no place for 0.
 std::vector<AxeItem> GetRoundLabels(const LabelArea& area, const double* steps, int stepCount, auto getPixel,
                                     double firstMultiple) {
     std::vector<AxeItem> items;
@@ -96,10 +97,9 @@ std::vector<AxeItem> GetRoundLabels(const LabelArea& area, const double* steps, 
     if (!(span > 0) || !std::isfinite(span) || area.pixels == 0) return items;
 
     const double low = std::min(area.min, area.max);
-    const std::vector<double> table(steps, steps + stepCount);
     const int labelSize =
         area.direction == AxeDirection::Horizontal ? Width("0") : graphic::fonts::getheight(0);
-    double step = mathm::nice::getupper(span * labelSize / area.pixels, table.data(), stepCount);
+    double step = mathm::nice::getupper(span * labelSize / area.pixels, steps, stepCount);
     for (bool fits = false; !fits && step > 0 && step <= 2 * span;) {
         items.clear();
         Row row(area.direction, area.first, area.last);
@@ -108,7 +108,7 @@ std::vector<AxeItem> GetRoundLabels(const LabelArea& area, const double* steps, 
         fits = true;
         for (double i = first; fits && i <= last; ++i)
             fits = row.Add(getPixel(i * step), NumberText(i * step, step), items);
-        const double next = mathm::nice::getupper(step * BEYOND, table.data(), stepCount);
+        const double next = mathm::nice::getupper(step * BEYOND, steps, stepCount);
         step = next > step ? next : 10 * step;
     }
     if (TellScale(items)) return items;
@@ -146,11 +146,11 @@ std::vector<AxeItem> GetLogLabels(const mathm::TransformationLogLin<double>& tra
     std::vector<AxeItem> items;
     if (!(min > 0 && max > min) || !std::isfinite(max * BEYOND)) return items;
 
-    const int decades = static_cast<int>(std::floor(std::log10(min)));
+    const int firstDecade = static_cast<int>(std::floor(std::log10(min)));
     const auto fits = [&](std::initializer_list<double> mantissas, int decadeStep) {
         items.clear();
         Row row(direction, labelFirst, labelLast);
-        for (int decade = decades;; decade += decadeStep) {
+        for (int decade = firstDecade;; decade += decadeStep) {
             for (const double mantissa : mantissas) {
                 const double value = mantissa * std::pow(10, decade);
                 if (value > max * BEYOND) return true;
@@ -165,7 +165,7 @@ std::vector<AxeItem> GetLogLabels(const mathm::TransformationLogLin<double>& tra
     }
     if (TellScale(items)) return items;
 
-    // Zoomed in between two of them. There is no place for 0.
+    // The axis is zoomed in between two labels.
     static constexpr double steps[] = {1, 2, 5, 10};
     const auto getPixel = [&](double value) { return transformation.GetYi(value); };
     const int pixels = std::abs(getPixel(max) - getPixel(min));
@@ -249,7 +249,7 @@ private:
 
     const TimeStep& m_step;
     kovra::_FILETIME m_time;
-    int m_month = 0;  // since 1900
+    int m_month = 0;  // counted from January 1900
 };
 
 std::string TimeText(kovra::_FILETIME time, text::DateTimeWhats what) {
@@ -277,11 +277,11 @@ void AxeTimes::Create(int pixelFirst, int pixelLast, int labelFirst, int labelLa
     for (const TimeStep& step : steps) {
         if (step.Seconds() * pixels < span * Width("0")) continue;
         const bool clockOnly = step.what != What::DayMonth && step.what != What::Year;
-        if (clockOnly && span >= 2 * 86400) continue;  // whose clock would it be?
+        if (clockOnly && span >= 2 * 86400) continue;  // over days, a time doesn't tell of which one
         m_items.clear();
         Row row(AxeDirection::Horizontal, labelFirst, labelLast);
-        // The date stands before times, and before months that may be those of another year. They begin where
-        // it leaves off.
+        // The date of the beginning stands in front of times, and of months that may be those of another
+        // year. The other labels begin behind it.
         int free = INT_MIN;
         if (clockOnly || (step.clock == Clock::Months && span >= 365 * 86400)) {
             const std::string date = TimeText(begin, What::Date);

@@ -11,15 +11,15 @@
 namespace graph {
 
 struct AxeItem {
-    int pixel = 0;     // of the tick
+    int pixel = 0;     // where the tick stands
     std::string text;  // empty for a tick without a label
-    int center = 0;    // of the text, which may stand beside its tick at the ends of an axis
+    int center = 0;    // the middle of the text, which may stand beside its tick at the ends of an axis
 };
 
 /// Collects labels that are given one by one.
 class AxeValuesPush {
 public:
-    int m_min = 0;  // the columns that labels may use
+    int m_min = 0;  // labels may use the columns from here to m_max
     int m_max = 0;
     std::vector<AxeItem> m_items;
 
@@ -27,7 +27,7 @@ public:
     void pushx(const std::string& text, int x);
 };
 
-/// The directions that an axis runs in: its labels must not meet.
+/// How an axis runs. Labels that stand under one another need more room than those side by side.
 enum class AxeDirection { Horizontal, Vertical };
 
 /// A linear axis with labels at round values.
@@ -36,9 +36,9 @@ class AxeValuesCommon {
 public:
     explicit AxeValuesCommon(AxeDirection direction = AxeDirection::Horizontal) : m_direction(direction) {}
 
-    /// The values valueMin to valueMax lie on the pixels from first to last. The labels count from viewMin to
-    /// viewMax, the same range in the unit that is shown, in steps of a table entry times a power of ten, and
-    /// stay between labelFirst and labelLast.
+    /// The values from valueMin to valueMax lie on the pixels from pixelFirst to pixelLast. The labels show
+    /// the same range in the unit of the view, from viewMin to viewMax: the multiples of one of the steps
+    /// times a power of ten. They stay between labelFirst and labelLast.
     void Create(int pixelFirst, int pixelLast, int labelFirst, int labelLast, T valueMin, T valueMax,
                 T viewMin, T viewMax, const T* steps, int stepCount);
 
@@ -53,8 +53,8 @@ private:
 
 extern template class AxeValuesCommon<double>;
 
-/// Labels of a logarithmic axis that shows the values from min to max: at round values of its decades, or, in
-/// a part that has fewer than two of them, where a linear axis has its labels.
+/// Labels of a logarithmic axis that shows the values from min to max: at round values of each decade. Where
+/// fewer than two of these are in sight, the labels stand as on a linear axis.
 std::vector<AxeItem> GetLogLabels(const mathm::TransformationLogLin<double>& transformation, double min,
                                   double max, AxeDirection direction, int labelFirst, int labelLast);
 
@@ -72,13 +72,13 @@ private:
     std::vector<AxeItem> m_items;
 };
 
-/// Rows that an axis under a graph takes: the ticks and the labels.
+/// The rows that the x axis takes below a graph, with its ticks and labels.
 int GetAxeXHeight();
 
-/// Ticks from y downwards with their texts under them.
+/// Draws ticks from y downwards, with their labels below them.
 void DrawAxeValuesX(graphic::Painter& painter, const graphic::Color& color, int y,
                     const std::vector<AxeItem>& items);
-/// Ticks from x to the left with their texts before them.
+/// Draws ticks from x to the left, with their labels before them.
 void DrawAxeValuesY(graphic::Painter& painter, const graphic::Color& color, int x,
                     const std::vector<AxeItem>& items);
 

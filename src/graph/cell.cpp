@@ -1,5 +1,6 @@
 #include "graph/cell.h"
 
+#include "base/lg.h"
 #include "graph/trendgraph.h"
 #include "graph/values.h"
 #include "graphic/fonts.h"
@@ -27,7 +28,7 @@ void DrawMessage(graphic::Painter& painter, const graphic::Region& region, const
     painter.TextCC((region.x1 + region.x2) / 2, (region.y1 + region.y2) / 2, message.c_str());
 }
 
-/// Stands in for the graphs of a kind that has none here.
+/// Stands in for the graphs of a kind that the instrument doesn't measure.
 class CellObjectsForNothing : public CellObjects {
 public:
     void SetParams(kovra::DataCellTypeParam&) override {}
@@ -42,8 +43,8 @@ private:
     graphic::Region m_region;
 };
 
-/// From the references of the project, or from the file of the data cell. `load` reads the first; null for
-/// none.
+/// The result to compare with: from the references of the project, which `load` reads, or else from the data
+/// cell's own file. Null for none.
 template <class Reference>
 std::unique_ptr<Reference> LoadReference(kovra::ProjectAnalyser& project, uint32_t id,
                                          const kovra::DataCellTypeParam& definition,
@@ -55,7 +56,9 @@ std::unique_ptr<Reference> LoadReference(kovra::ProjectAnalyser& project, uint32
 
     kovra::StreamFileBuffered file;
     const std::string path = kovra::GetRefDest(project.GetPath(), id);
-    if (file.OpenForReading(path.c_str()) && reference->Load(file, &definition)) return reference;
+    if (!file.OpenForReading(path.c_str())) return nullptr;
+    if (reference->Load(file, &definition)) return reference;
+    base::lg::text(base::lg::error, "reference %s can't be read", path.c_str());
     return nullptr;
 }
 
@@ -82,7 +85,7 @@ bool Cell::SetItem(const kovra::kovra_item& item) {
         m_objects->Init(m_shown);
         m_objects->SetParams(cell.definition);
     }
-    // Those of a copy may name the unit of another measurement.
+    // The properties of a copied item may name the unit of another measurement.
     if (!m_objects->SetProperties(cell.graph)) {
         cell.graph.unit = kovra::Unit::no_unit;
         m_objects->SetProperties(cell.graph);
@@ -110,20 +113,15 @@ bool Cell::SetProperties(const kovra::GraphProperties& properties) {
 void Cell::FindLimits() {
     const kovra::DataCellTypeParam& definition = m_item.data.datacell.definition;
     m_limits.reset();
-    if (definition.LimitsEnabled()) {
-        try {
-            m_limits = wrapper::LimitsChecker::CreateFromExtras(m_item.extras, m_item.id, definition, nullptr,
-                                                                m_alarms, m_runningSpeed);
-        } catch (const std::exception&) {
-            // A side file that makes no sense holds no limits.
-        }
-    }
+    if (definition.LimitsEnabled())
+        m_limits = wrapper::LimitsChecker::CreateFromExtras(m_item.extras, m_item.id, definition, nullptr,
+                                                            m_alarms, m_runningSpeed);
     m_objects->SetLimits(m_limits.get());
 }
 
 bool Cell::IsJudged() {
     FindLimits();
-    constexpr double anySpeed = 25;
+    constexpr double anySpeed = 25;  // Hz; the maker's limits judge nothing without a speed
     return m_limits && m_limits->Check(0, anySpeed).alarm;
 }
 
@@ -141,8 +139,7 @@ int Cell::GetDynamicGraphsCnt() const {
 }
 
 void Cell::Draw(graphic::Painter& painter) {
-    // The user may have edited them since the last drawing.
-    FindLimits();
+    FindLimits();  // the user may have edited them since the last drawing
 
     painter.Clip(m_region);
     painter.SetColor(color::graphBckg);
@@ -162,23 +159,21 @@ void Cell::DrawTitle(graphic::Painter& painter) {
     const int y = m_region.y1 + FRAME;
     graphic::Font* const font = fonts::get(0);
 
-    std::string range;
+    std::string corner;  // what went wrong, or the bounds of the alarm zone
     wrapper::MeasStatus status;
     status.check(m_shown);
-    // In the unit of the definition, so it says nothing about values that are shown in another one.
-    if (status.isOk() && m_item.data.datacell.graph.unit.IsNone())
-        range = Judge(m_shown, m_item.data.datacell.definition, m_limits.get()).range;
-    painter.SetFont(font);
     if (!status.isOk()) {
+        corner = status.getDetail(true);
         status.drawRightTop(painter, right, y);
-        range = status.getDetail(true);
-    } else {
-        painter.SetColor(color::graphFrg);
-        painter.TextRT(right, y, range.c_str());
     }
-    if (!range.empty()) right -= fonts::getfontwidth(font, (range + " ").c_str());
     painter.SetFont(font);
     painter.SetColor(color::graphFrg);
+    // The bounds are in the unit of the definition, so they say nothing about values in another one.
+    if (status.isOk() && m_item.data.datacell.graph.unit.IsNone()) {
+        corner = Judge(m_shown, m_item.data.datacell.definition, m_limits.get()).range;
+        painter.TextRT(right, y, corner.c_str());
+    }
+    if (!corner.empty()) right -= fonts::getfontwidth(font, (corner + " ").c_str());
     painter.TextLT(left, y, gui::CutText(m_item.GetName(), right - left, font).c_str());
 }
 

@@ -30,7 +30,7 @@ namespace graph {
 class Cell {
 public:
     enum State {
-        Waiting,  // until its stored results are loaded
+        Waiting,  // for its stored results to be loaded
         Loading,
         Loaded,  // shows a stored result and the trend
         Live,    // shows what is measured
@@ -44,10 +44,10 @@ public:
 
     kovra::kovra_item m_item;  // a copy of the project's
     State m_state = Live;
-    engine::Meas m_live;   // under the engine's endpoint lock while it runs
+    engine::Meas m_live;   // to be used under the engine's endpoint lock while it runs
     engine::Meas m_shown;  // in the trend view with the history of all stored results
     Trend m_trend;
-    double m_runningSpeed = 0;  // of the machine, in Hz, by which results without a speed are judged; or 0
+    double m_runningSpeed = 0;  // Hz; judges results that have no speed of their own; 0 for none
 
     // Definition and reference
 
@@ -55,21 +55,21 @@ public:
     bool SetItem(const kovra::kovra_item& item);
     /// Loads the result that is shown for comparison, if the project has one.
     void LoadRef(kovra::ProjectAnalyser* project);
-    /// False when the measurement cannot be shown in the unit of the properties. The old ones stay then.
+    /// False when the unit in the properties does not suit the measurement. The old properties stay then.
     bool SetProperties(const kovra::GraphProperties& properties);
-    bool IsJudged();  // the project has limits that its definition can use
+    bool IsJudged();  // the project has limits that fit the definition
 
     // Layout and drawing
 
     void SetRegion(const graphic::Region& region) { m_region = region; }
     void SetSelected(bool selected) { m_selected = selected; }
     int GetMinHeight() const;
-    int GetDynamicGraphsCnt() const;  // that gain from more height
+    int GetDynamicGraphsCnt() const;  // how many of its graphs gain from more height
     void Draw(graphic::Painter& painter);
     void Redraw(graphic::Painter& painter) { Draw(painter); }
     void SetRedraw() {}  // each drawing is complete: nothing is left over from before the cell was hidden
 
-    // Keys. What is not usable now does nothing. Steps are counted in points.
+    // Keys. One that has no use now does nothing. Steps are counted in points.
 
     bool IsCursorLeft() const { return m_objects->IsCursorLeft(); }
     bool IsCursorRight() const { return m_objects->IsCursorRight(); }
@@ -109,24 +109,25 @@ public:
     void PostMeas(bool& changed);
     int64_t GetBufLen() const { return m_live.GetBufLen(); }  // bytes of a result in a run-up
 
-    // Saving. The first two are called by the saver's thread, while the screen waits for it.
+    // Saving, on the saver's thread while the screen waits for it.
 
     void InvalidatePreview();
     /// Appends an unsaved result to the cell's file. On failure the file is as it was.
     bool SaveData(const std::string& dataFolder, const kovra::_FILETIME& time);
-    /// Lets the item tell of the live result, after continual saving.
+    /// Lets the item tell of the live result, when SaveData has stored it.
     void SetDataPreview();
 
     // Deleting. A live result that went with the stored ones can be saved again, but only if the user asks
     // for it: it is not new any more.
 
-    void RestoreSaveability();  // after stored results were deleted
-    bool IsDeleted() const;     // the live one was among them
-    void TakeBack();            // makes a deleted one new again
-    /// Lets the item tell of the stored result before the last one, which is to be deleted if it is of this
-    /// time.
+    void RestoreSaveability();  // to be called after stored results were deleted
+    bool IsDeleted() const;     // the live result was deleted with the stored ones
+    void TakeBack();            // makes a deleted live result new again
+    /// To be called before ClearLastData. If the last stored result is of this time, the item tells of the
+    /// one before.
     void ForgetLastData(const kovra::_FILETIME& time);
-    /// Deletes it, and lets the item tell of the one that is the last now. On failure errno tells why.
+    /// Deletes the last stored result if it is of this time; the item then tells of the one before. On
+    /// failure errno tells why.
     bool ClearLastData(const kovra::_FILETIME& time);
 
     // Continual saving
@@ -135,17 +136,17 @@ public:
     /// On any thread, after the engine has ended. A result that the disk has refused stays unsaved.
     bool StopContinual();
 
-    // Trend. A loader's thread calls SetLoading, LoadTrend, SetLoaded and GetNeedsReplace; but for LoadTrend
-    // it holds the lock that keeps the screen away.
+    // Trend. A loader's thread calls SetLoading, LoadTrend, SetLoaded and GetNeedsReplace. It holds the lock
+    // that keeps the screen away, but not during LoadTrend.
 
     void SetWaitingLoading();
     void SetLoading();
-    void LoadTrend(const std::string& dataFolder);  // touches nothing that the screen does
+    void LoadTrend(const std::string& dataFolder);  // the screen may draw the cell meanwhile
     void SetLoaded();
     bool GetNeedsReplace();  // the cell needs another height than when it was last asked
 
-    // Over several cells: an interval grows to hold this cell's results, a candidate comes nearer to the
-    // shown time if this cell has a result there. Until the cell is loaded they stay as they are.
+    // To be called for one cell after the other. The interval grows to hold this cell's results. The
+    // candidate comes nearer to the shown time if this cell has a result there. Only loaded cells count.
     void GetTrendInterval(kovra::_FILETIME& from, kovra::_FILETIME& to) const;
     void GetTrendNext(const kovra::_FILETIME& shown, kovra::_FILETIME& candidate, int step) const;
     void GetTrendPrevious(const kovra::_FILETIME& shown, kovra::_FILETIME& candidate, int step) const;
@@ -164,7 +165,7 @@ private:
     bool IsLiveStored() const;
     bool IsLastStored(const kovra::_FILETIME& time) const;
     void TellStored(size_t count);
-    int GetTrendHeight() const;  // that it needs at least, 0 for no trend graph
+    int GetTrendHeight() const;  // the rows that a trend graph needs at least, 0 without one
     void FindLimits();
     void DrawTitle(graphic::Painter& painter);
     void DrawGraphs(graphic::Painter& painter, graphic::Region region);
@@ -175,10 +176,10 @@ private:
     std::unique_ptr<wrapper::LimitsChecker> m_limits;
     std::unique_ptr<kovra::ReferenceValue> m_referenceValue;
     std::unique_ptr<kovra::ReferenceSpectrum> m_referenceSpectrum;
-    Trend m_loading;              // becomes m_trend when it is read
+    Trend m_loading;              // becomes m_trend when its file is read
     std::string m_savedTo;        // the file that the live result is in
-    bool m_isDeleted = false;     // that one was deleted
-    std::pair<int, int> m_needs;  // height and dynamic graphs, when they were last asked for
+    bool m_isDeleted = false;     // the live result was deleted from the disk
+    std::pair<int, int> m_needs;  // height and dynamic graphs at the last GetNeedsReplace
 
     graphic::Region m_region;
     bool m_selected = false;

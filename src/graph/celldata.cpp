@@ -44,7 +44,7 @@ void Cell::RefreshMeas() {
 void Cell::PostMeas(bool& changed) {
     if (!IsRecord() || m_live.m_recorderReports.empty()) return;
     const engine::RecorderReport& report = m_live.m_recorderReports.front();
-    // An earlier one may have been deleted, when this run was only to find the speed.
+    // After a run that only looked for the speed, the report is of an earlier recording, maybe a deleted one.
     if (report.framesWritten == 0 || !kovra::ExistsPath(m_live.m_recordPath)) return;
 
     const auto isSet = [](bool flag) { return flag; };
@@ -81,7 +81,7 @@ void Cell::SetDataPreview() {
 bool Cell::IsLiveStored() const {
     if (kovra::GetFileLen(m_savedTo) == 0) return false;
     if (m_state != Loaded) return true;
-    // Results of one time are a little apart in the trend, but know when they were saved.
+    // In the trend, results of the same time are set a little apart. Their initial time stays.
     return std::ranges::any_of(m_trend.GetRecords()->Items(), [this](const kovra::TrendItem& item) {
         return item.head.initial_time == m_live.GetHead().initial_time;
     });
@@ -107,7 +107,7 @@ bool Cell::IsLastStored(const _FILETIME& time) const {
     return m_trend.HasRecords() && m_trend.GetRecords()->Items().back().head.time == time;
 }
 
-/// Lets the item tell of the last one of so many stored results.
+/// Lets the item tell of the last one of the first `count` stored results, or of none.
 void Cell::TellStored(size_t count) {
     kovra::DataCellParam& cell = m_item.data.datacell;
     cell.Clear();
@@ -132,7 +132,7 @@ bool Cell::ClearLastData(const _FILETIME& time) {
 // Continual saving
 
 bool Cell::StartContinual(const std::string& dataFolder, engine::Engine& engine) {
-    if (IsRecord()) return true;  // is in a file of its own already
+    if (IsRecord()) return true;  // a recording has a file of its own
     const std::string path = kovra::GetDataFilePath(m_item.id, dataFolder);
     if (!m_continual.start(&m_live, path, &m_item) || !engine.JoinContinual(&m_continual)) return false;
     m_savedTo = path;
@@ -150,7 +150,7 @@ void Cell::SetWaitingLoading() {
     m_trend = {};
     m_shown = Meas(m_item.data.datacell.definition);
     m_objects->ResetScale();
-    GetNeedsReplace();
+    GetNeedsReplace();  // the next call tells what loading has changed
 }
 
 void Cell::SetLoading() {

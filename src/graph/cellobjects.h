@@ -21,7 +21,7 @@ public:
     static std::unique_ptr<CellObjects> Create(const kovra::DataType& type);
     virtual ~CellObjects() = default;
 
-    /// Names the store that is drawn. It must outlive the graph set, and is read as it is at that moment.
+    /// Names the store to draw, which must outlive the graph set. Each drawing takes it as it is then.
     virtual void Init(const engine::Meas& store) { m_store = &store; }
     virtual void SetParams(kovra::DataCellTypeParam& definition) = 0;
     /// False when the unit in the properties does not suit the measurement. The old properties stay then.
@@ -33,20 +33,20 @@ public:
     virtual void SetReference(const kovra::ReferenceValue*) {}
     virtual void SetReference(const kovra::ReferenceSpectrum*) {}
 
-    /// Judge a single value; null for none. They stay the caller's.
+    /// The limits that judge a single value; null for none. They stay the caller's.
     virtual void SetLimits(const wrapper::LimitsChecker*) {}
 
-    /// The next result is the first one: scales start anew.
+    /// Lets the scales start anew with the next result.
     virtual void ResetScale() {}
 
-    /// Where in the history the channels begin whose trend belongs to what is shown. Asked after Draw.
+    /// The first channel of the history whose trend belongs to what is shown. To be asked after Draw.
     virtual uint32_t GetTrendChannel() const { return 0; }
 
     /// The rows that the graph set needs at least, and how many of its graphs gain from more.
     virtual int GetMinHeight() const = 0;
     virtual int GetDynamicGraphsCnt() const { return 0; }
 
-    // Keys. What is not usable now does nothing.
+    // Keys. One that has no use now does nothing.
     virtual bool IsCursorLeft() const { return false; }
     virtual bool IsCursorRight() const { return false; }
     virtual bool IsCursorUp() const { return false; }
@@ -56,7 +56,7 @@ public:
     virtual void CursorUp(int /*step*/) {}
     virtual void CursorDown(int /*step*/) {}
 
-    // Up and right show less, larger.
+    // Zooming up or right shows a smaller part, larger.
     virtual bool IsZoomUp() const { return false; }
     virtual bool IsZoomDown() const { return false; }
     virtual bool IsZoomLeft() const { return false; }

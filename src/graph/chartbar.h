@@ -11,11 +11,11 @@ public:
     void SetParams(int segmentHeight, int segmentCount, const graphic::Color* table);
     int GetElemsTotalHeight() const { return m_segmentCount * m_segmentHeight; }
 
-    void SetPercentByte(uint8_t percent) { m_percent = percent; }  // of 255
-    /// The colour of the highest filled segment, or of the lowest one.
+    void SetPercentByte(uint8_t percent) { m_percent = percent; }  // 255 fills the bar
+    /// The colour of the highest filled segment, or of the lowest one when none is filled.
     graphic::Color GetColor() const;
 
-    /// The segments stand on the border, which takes so many pixels of the region at each side.
+    /// The border takes so many pixels of the region at each side. The segments stand inside.
     void SetRegion(int x1, int y1, int x2, int y2, int border);
     void Draw(graphic::Painter& painter);
 

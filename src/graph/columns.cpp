@@ -46,18 +46,22 @@ Column GetColumn(const float* samples, size_t count) {
     return column;
 }
 
+uint64_t GetColumnEnd(uint64_t x, uint64_t columns, uint64_t count) {
+    const uint64_t last = columns - 1;
+    return x == last ? count : (2 * x + 1) * (count - 1) / (2 * last) + 1;
+}
+
 void GetColumns(const float* samples, size_t count, std::vector<Column>& columns) {
     std::ranges::fill(columns, Column{});
     if (count == 0 || columns.empty()) return;
-    const size_t last = columns.size() - 1;
     if (count <= columns.size()) {
+        const size_t last = columns.size() - 1;
         for (size_t i = 0; i < count; ++i)
             columns[count > 1 ? (i * last + (count - 1) / 2) / (count - 1) : 0] = GetColumn(samples + i, 1);
         return;
     }
-    // The first and the last column are half as wide, for their samples stand in the middle of the others.
-    for (size_t x = 0, from = 0; x <= last; ++x) {
-        const size_t to = last == 0 ? count : std::min(count, ((2 * x + 1) * (count - 1)) / (2 * last) + 1);
+    for (size_t x = 0, from = 0; x < columns.size(); ++x) {
+        const auto to = static_cast<size_t>(GetColumnEnd(x, columns.size(), count));
         columns[x] = GetColumn(samples + from, to - from);
         from = to;
     }
@@ -132,7 +136,7 @@ void DrawColumns(graphic::Painter& painter, int x1, const std::vector<Column>& c
         int from = top;
         int to = bottom;
         if (joins && x > lastX + 1) {
-            // Samples far apart: a straight line to this one.
+            // Columns without a sample lie between: a straight line leads over them.
             painter.Line(lastX, (lastTop + lastBottom) / 2, x, (top + bottom) / 2);
         } else if (joins) {
             if (lastBottom + 1 < from) from = lastBottom + 1;

@@ -2,6 +2,7 @@
 
 #include <cfloat>
 #include <cstddef>
+#include <cstdint>
 #include <functional>
 #include <vector>
 
@@ -23,8 +24,12 @@ struct Column {
 
 Column GetColumn(const float* samples, size_t count);
 
-/// Spreads samples over all columns that there are: the first one on the first column, the last one on the
-/// last. One pass over the samples.
+/// Where the samples of column x end when `count` of them are spread over so many columns. The first sample
+/// stands in the middle of the first column and the last one in that of the last, so these two columns get
+/// half as many as the others.
+uint64_t GetColumnEnd(uint64_t x, uint64_t columns, uint64_t count);
+
+/// Spreads samples over all columns. When there are fewer samples than columns, some of these stay empty.
 void GetColumns(const float* samples, size_t count, std::vector<Column>& columns);
 
 /// Draws the columns from x1 on as one curve. `row` gives the row of a value.

@@ -1,7 +1,5 @@
 #include "graph/curves.h"
 
-#include <cmath>
-
 #include "instrument/global.h"
 #include "kovra/measure/enums.h"
 #include "wrapper/texts/words.h"

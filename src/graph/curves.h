@@ -32,10 +32,10 @@ protected:
     bool HasResult() const;
     /// A signal of the result, null without one.
     const containers::Signal<float>* GetSignal(uint32_t index) const;
-    /// Results in one store may differ in their unit; the shown one stays.
+    /// To be called before drawing: the next result may have another unit. The unit that is shown stays.
     void FollowUnit();
     virtual void ResetZoom() { m_ordinate.ResetZoom(); }  // everything is shown again
-    virtual void ResetCursor() {}                         // it goes to the highest point
+    virtual void ResetCursor() {}                         // the cursor goes to the highest point
 
     Ordinate& m_ordinate;
     kovra::GraphProperties m_properties;
@@ -46,7 +46,7 @@ private:
     kovra::DataCellTypeParam m_definition;
 };
 
-/// And with an x axis.
+/// What graph sets with a value axis and an x axis share: a curve with its cursor, zoom and moves.
 class CellObjectsWithCurve : public CellObjectsWithOrdinate {
 public:
     CellObjectsWithCurve(Ordinate& ordinate, GraphEquidistant& graph)
@@ -73,9 +73,9 @@ public:
     void MoveRight() override;
 
 protected:
-    /// Names the signals to the graph as they are in the store now.
+    /// Gives the graph the signals as they are in the store now.
     virtual void Bind() const = 0;
-    bool Bound() const;  // false without a result
+    bool Bound() const;  // binds the signals; false without a result
     void ResetZoom() override;
     void ResetCursor() override { m_graph.ResetCursor(); }
 
@@ -85,7 +85,7 @@ protected:
 /// The time axis of a waveform, on which the trigger is at 0.
 Abscissa GetTimeAbscissa(const engine::Meas& store, const containers::Signal<float>* samples);
 
-/// Waveforms.
+/// Shows waveforms.
 class CellObjectsForTime : public CellObjectsWithCurve {
 public:
     CellObjectsForTime();
@@ -98,7 +98,7 @@ private:
     void Bind() const override;
 };
 
-/// Amplitude spectra.
+/// Shows amplitude spectra.
 class CellObjectsForSpec : public CellObjectsWithCurve {
 public:
     CellObjectsForSpec();

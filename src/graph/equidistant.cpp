@@ -19,7 +19,7 @@ namespace {
 
 constexpr int FONT = 0;
 constexpr size_t PEAKS = 5;
-constexpr int PEAK_ROWS = 2;  // at most
+constexpr int PEAK_ROWS = 2;  // the list of peaks takes no more
 
 std::string Number(double value) {
     text::formaterex out(32);
@@ -27,7 +27,7 @@ std::string Number(double value) {
     return out.Finish();
 }
 
-/// As many digits as tell neighbours apart that stand `step` from each other.
+/// With so many digits that places one step apart differ.
 std::string PlaceText(double place, double step) {
     const auto exponent = [](double number) {
         return static_cast<int>(std::floor(std::log10(number) + 1e-9));
@@ -177,7 +177,7 @@ int GraphEquidistant::GetHighest(int from, int to) const {
 int GraphEquidistant::FindNext(int direction) const {
     const Columns columns = GetColumnsOf(GetPlot());
     if (!m_showCursor || !m_values || columns.plot.Width() < 2) return -1;
-    if (m_cursor < 0) return GetHighest(First(), Len());  // where it appears when it is drawn
+    if (m_cursor < 0) return GetHighest(First(), Len());  // where the cursor appears when it is drawn
 
     // From outside the shown part the cursor comes to its edge.
     const Part part = Shown();
@@ -203,7 +203,7 @@ void GraphEquidistant::MoveCursor(int step) {
         const int next = FindNext(step < 0 ? -1 : 1);
         if (next < 0) return;
         m_cursor = next;
-        // The shown part follows.
+        // The shown part follows the cursor.
         const Part part = Shown();
         if (next < part.first) Show(next - part.count / 4, part.count);
         if (next >= part.End()) Show(next - part.count * 3 / 4, part.count);
@@ -211,10 +211,7 @@ void GraphEquidistant::MoveCursor(int step) {
 }
 
 void GraphEquidistant::Prepare(const Columns& columns) {
-    m_ordinate.OrdinateCommon::Recalc(0, m_scale.offset);
-    m_ordinate.OrdinateCommon::Recalc(1, m_scale.factor);
-    m_scale.factor -= m_scale.offset;
-
+    m_scale = m_ordinate.GetViewScale();
     Extremes extremes;
     const auto add = [&extremes](const Column& column, const Scale& scale) {
         if (column.Empty()) return;
@@ -261,8 +258,8 @@ void GraphEquidistant::Draw(graphic::Painter& painter) {
     painter.Clip(plot);
     painter.SetColor(color::borderNoSel);
     DrawCurve(painter, plot, m_referenceColumns, m_referenceScale);
-    // The cursor would hide the peaks of a spectrum, and a signal that fills its graph would hide the cursor.
-    // On a peak that reaches the top, a mark tells where it is.
+    // A spectrum is drawn over the cursor, which would hide its peaks. Where a peak reaches the top, a mark
+    // tells where the cursor is. A waveform may fill the graph, so the cursor is drawn over it.
     const bool isCursorBehind = m_ordinate.m_fit == OrdinateCommon::Fit::FromZero;
     if (isCursorBehind) DrawCursor(painter, columns, 1, plot.Height());
     painter.SetColor(color::graphSignal);
@@ -337,7 +334,7 @@ std::string GraphEquidistant::GetCursorText(int width) const {
     if (!m_showCursor || !m_values || m_cursor < 0 || m_cursor >= Len()) return {};
     double value = m_values->Element(m_cursor);
     const bool known = value < FLT_MAX;
-    if (known) m_ordinate.OrdinateCommon::Recalc(value, value);
+    if (known) m_ordinate.Recalc(value, value);
     const std::string number = known ? Number(value) : wrapper::UNDEF;
     std::string phase;
     if (m_phases && m_cursor < static_cast<int>(m_phases->Len()) && m_phases->Element(m_cursor) < FLT_MAX) {
@@ -370,7 +367,7 @@ std::vector<std::string> GraphEquidistant::GetPeaks() const {
     std::vector<std::string> texts;
     for (const int peak : peaks) {
         double value = values[peak];
-        m_ordinate.OrdinateCommon::Recalc(value, value);
+        m_ordinate.Recalc(value, value);
         text::formaterex out(64);
         out.AddStr(PlaceText(m_abscissa.At(peak), m_abscissa.step) + ": ");
         wrapper::double2str(value, out);

@@ -14,13 +14,13 @@ namespace graph {
 struct Abscissa {
     double first = 0;
     double step = 1;
-    int count = 0;  // of values to come, for the axis of a graph without any
+    int count = 0;  // how many values will come: the axis shows their range before they do
     std::string unit;
     bool logarithmic = false;
 
     double At(double index) const { return first + step * index; }
     double IndexOf(double x) const { return (x - first) / step; }
-    /// Damaged results can name any place and distance for their values. These are then numbered.
+    /// Damaged results can name any beginning and step. A beginning that makes no sense becomes 0, a step 1.
     void Repair();
 };
 
@@ -28,39 +28,32 @@ struct Abscissa {
 /// owner's: it is named with SetSignal before each use, since the store may have changed meanwhile.
 class GraphEquidistant {
 public:
-    bool m_drawX = true;  // each axis with its labels; without them the curve gets their place
-    bool m_drawY = true;
-    bool m_discrete = false;  // a line for each value
+    bool m_drawX = true;      // the x axis; without it the curve gets its place
+    bool m_drawY = true;      // the value axis; without it the curve gets its place
+    bool m_discrete = false;  // a line for each value in place of a curve
     bool m_showCursor = true;
-    bool m_showPeaks = false;   // lists the highest ones
-    bool m_fitOrdinate = true;  // to the signal; false where several graphs share it
-    std::string m_name;         // before the unit
-    std::string m_valueType;    // follows it
+    bool m_showPeaks = false;   // lists the highest peaks
+    bool m_fitOrdinate = true;  // fits the value axis to the signal; false where several graphs share it
+    std::string m_name;         // stands before the unit, above the plot
+    std::string m_valueType;    // stands behind the unit, such as "RMS"
 
     explicit GraphEquidistant(Ordinate& ordinate) : m_ordinate(ordinate) {}
 
     void SetRegion(const graphic::Region& region) { m_region = region; }
 
-    /// The values in the unit of the measurement, null for none; phases belong to the cursor's text.
+    /// Names the values, in the unit of the measurement; null for none. The cursor's text tells the phases.
     void SetSignal(const containers::Signal<float>* values, const Abscissa& abscissa,
                    const containers::Signal<float>* phases = nullptr);
 
-    /// From the unit of values into that of the view.
-    struct Scale {
-        double factor = 1;
-        double offset = 0;
-        double operator()(double value) const { return factor * value + offset; }
-    };
     /// Values that are drawn behind the signal; null for none.
     void SetReference(const std::vector<float>* values, const Abscissa& abscissa, const Scale& scale);
 
-    /// Draws everything.
     void Draw(graphic::Painter& painter);
 
     void ResetZoom() { m_count = 0; }      // shows the whole range
-    void ResetCursor() { m_cursor = -1; }  // another kind of signal will come: it goes to the highest value
+    void ResetCursor() { m_cursor = -1; }  // the cursor goes to the highest value of the next signal
 
-    // Along the x axis. The cursor moves by values, or by columns where these are wider.
+    // Cursor, zoom and moves along the x axis. The cursor moves by values, or by columns that hold several.
     bool IsCursorLeft() const { return FindNext(-1) >= 0; }
     bool IsCursorRight() const { return FindNext(1) >= 0; }
     void CursorLeft(int step) { MoveCursor(-step); }
@@ -86,7 +79,7 @@ private:
         int End() const { return first + count; }
     };
 
-    /// The columns of values on the x axis.
+    /// Tells which columns of the plot the values stand on.
     struct Columns {
         graphic::Region plot;
         bool logarithmic = false;
@@ -94,7 +87,7 @@ private:
         mathm::TransformationLogLin<double> log;
 
         int GetPixel(double x) const { return logarithmic ? log.GetYi(x) : lin.GetYi(x); }
-        /// The first value at a column or right of it.
+        /// The index of the first value at a column or right of it.
         int GetIndex(const Abscissa& abscissa, int length, int pixel) const;
         void Fill(const Abscissa& abscissa, const float* values, int length,
                   std::vector<Column>& columns) const;
@@ -107,7 +100,7 @@ private:
     graphic::Region GetPlot() const;
     Columns GetColumnsOf(const graphic::Region& plot) const;
     int GetHighest(int from, int to) const;
-    /// The highest value of the next column in a direction, -1 when there is none.
+    /// The index that the cursor moves to: that of the highest value in the next column, -1 at the end.
     int FindNext(int direction) const;
     void MoveCursor(int step);
 
@@ -116,10 +109,10 @@ private:
     void DrawAxes(graphic::Painter& painter, const Columns& columns, const std::vector<AxeItem>& labels);
     void DrawCurve(graphic::Painter& painter, const graphic::Region& plot, const std::vector<Column>& columns,
                    const Scale& scale) const;
-    /// From the top of the plot down.
+    /// Draws a line or a mark of this size at the cursor, from the top of the plot down.
     void DrawCursor(graphic::Painter& painter, const Columns& columns, int width, int height);
     std::string GetCursorText(int width) const;
-    std::vector<std::string> GetPeaks() const;  // the highest ones as texts
+    std::vector<std::string> GetPeaks() const;  // the highest ones, such as "50.00: 1.23"
     void DrawPeaks(graphic::Painter& painter, const graphic::Region& plot) const;
 
     Ordinate& m_ordinate;
@@ -133,12 +126,12 @@ private:
     Scale m_referenceScale;
     Scale m_scale;
 
-    int m_first = 0;  // the part that is shown
-    int m_count = 0;  // 0 for all
+    int m_first = 0;  // where the shown part begins
+    int m_count = 0;  // how many values are shown, 0 for all
     int m_axeYWidth = 0;
-    int m_cursor = -1;  // -1 until it is drawn or moved
+    int m_cursor = -1;  // index of its value, -1 until it is drawn or moved
 
-    std::vector<Column> m_columns;  // kept to allocate once
+    std::vector<Column> m_columns;  // kept, so that not every drawing allocates them
     std::vector<Column> m_referenceColumns;
 };
 

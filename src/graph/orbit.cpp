@@ -25,7 +25,7 @@ public:
         : m_region(region), m_pixels(static_cast<size_t>(region.Width()) * region.Height()) {}
 
     void Line(double x1, double y1, double x2, double y2) {
-        // Only the part that the picture shows.
+        // Draws only the part that the picture shows.
         double from = 0;
         double to = 1;
         const auto cut = [&](double start, double delta, double low, double high) {
@@ -92,7 +92,7 @@ bool CellObjectsForOrbit::SetProperties(const kovra::GraphProperties& properties
 
 void CellObjectsForOrbit::Split(const Region& region) {
     CellObjectsWithCurve::Split(region);
-    // One time axis serves both.
+    // Both signals share the time axis below the second one.
     const int height = (region.Height() - GetAxeXHeight() - GAP) / 2;
     m_first.SetRegion({region.x1, region.y1, region.x2, region.y1 + height - 1});
     m_second.SetRegion({region.x1, region.y1 + height + GAP, region.x2, region.y2});
@@ -103,7 +103,8 @@ void CellObjectsForOrbit::Bind() const {
     m_graph.SetSignal(samples, GetTimeAbscissa(*m_store, samples));
 }
 
-/// From the directions of the two sensors to the axes; false when the sensors don't tell them.
+/// Turns the signals from the directions of their sensors to the axes X and Y. False when they are
+/// unknown, or nearly the same.
 bool CellObjectsForOrbit::TurnToXY() {
     const Signal<float>* a = GetSignal(0);
     const Signal<float>* b = GetSignal(1);
@@ -132,16 +133,14 @@ void CellObjectsForOrbit::Draw(graphic::Painter& painter) {
         signals[1] = &m_y;
     }
 
+    const Scale scale = m_ordinateOrbit.GetViewScale();
     Extremes extremes;
     for (const Signal<float>* signal : signals) {
         if (!signal) continue;
         const Column all = GetColumn(signal->Data(), signal->Len());
         if (all.Empty()) continue;
-        double value = 0;
-        for (const double end : {all.min, all.max}) {
-            m_ordinateOrbit.OrdinateCommon::Recalc(end, value);
-            extremes.Add(value);
-        }
+        extremes.Add(scale(all.min));
+        extremes.Add(scale(all.max));
     }
     m_ordinateOrbit.SetSignal(extremes);
     if (IsOrbit()) return DrawOrbit(painter);
@@ -174,7 +173,7 @@ void CellObjectsForOrbit::DrawOrbit(graphic::Painter& painter) {
         top += row;
         side = std::min(m_region.Width(), m_region.Height() - row);
     }
-    side -= 1 - side % 2;  // with a pixel in the middle
+    side -= 1 - side % 2;  // odd, with a pixel in the middle
     if (side < 3) return;
     const int left = m_region.x1 + (m_region.Width() - side) / 2;
     const Region square{left, top, left + side - 1, top + side - 1};
@@ -196,12 +195,9 @@ void CellObjectsForOrbit::DrawOrbit(graphic::Painter& painter) {
     const Signal<float>* b = GetSignal(1);
     if (!a || !b) return;
 
-    double offset = 0;
-    double factor = 1;
-    m_ordinateOrbit.OrdinateCommon::Recalc(0, offset);
-    m_ordinateOrbit.OrdinateCommon::Recalc(1, factor);
-    const double scale = (side / 2) / m_ordinateOrbit.m_max;
-    const auto pixels = [&](float value) { return ((factor - offset) * value + offset) * scale; };
+    const Scale scale = m_ordinateOrbit.GetViewScale();
+    const double pixelsPerUnit = (side / 2) / m_ordinateOrbit.m_max;
+    const auto pixels = [&](float value) { return scale(value) * pixelsPerUnit; };
 
     const Region inside{square.x1 + 1, square.y1 + 1, square.x2 - 1, square.y2 - 1};
     Raster raster(inside);

@@ -28,12 +28,12 @@ int CellObjectsForOrders::FirstOrder() const {
 }
 
 int CellObjectsForOrders::LastOrder() const {
-    constexpr int highest = 10;  // that results have room for
+    constexpr int highest = 10;  // results have room for no more
     const kovra::OrdersParam* orders = m_store ? m_store->m_param.GetOrdersAddr() : nullptr;
     return orders ? std::clamp<int>(orders->highest, 1, highest) : highest;
 }
 
-/// Amplitude and phase of the order under the cursor; without a result to put it on, of the first one.
+/// The amplitude of the order under the cursor, or of order 1 without one. The next channel is its phase.
 uint32_t CellObjectsForOrders::GetTrendChannel() const {
     return 2 * (m_cursor < 0 ? 1 : m_cursor);
 }
@@ -69,7 +69,7 @@ void CellObjectsForOrders::Draw(graphic::Painter& painter) {
     };
     const auto amplitude = [&](int order) {
         double value = at(amplitudes, order);
-        if (value < FLT_MAX) m_ordinateOrders.OrdinateCommon::Recalc(value, value);
+        if (value < FLT_MAX) m_ordinateOrders.Recalc(value, value);
         return value;
     };
 

@@ -16,7 +16,7 @@ namespace nice = mathm::nice;
 
 namespace {
 
-constexpr double MOST_DECIBELS = 1000;  // of what may be typed
+constexpr double MOST_DECIBELS = 1000;  // larger ranges and limits can be typed, and are cut to this
 
 double Decibels(double ratio) {
     return 20 * std::log10(ratio);
@@ -46,7 +46,7 @@ void OrdinateCommon::Recalc(const double& value, double& out) const {
 }
 
 void OrdinateCommon::SetScale(GraphScale mode, double userMax) {
-    const bool isUsable = userMax > 0 && userMax < FLT_MAX;  // projects of the PC may leave it unset
+    const bool isUsable = userMax > 0 && userMax < FLT_MAX;  // projects of the PC software may leave it unset
     m_mode = mode == GraphScale::User && !isUsable ? GraphScale::Auto : mode;
     m_userMax = userMax;
     ResetScale();
@@ -75,16 +75,11 @@ void OrdinateCommon::SetSignal(const Extremes& extremes) {
         m_fitted = false;
         return;
     }
-    const bool grows =
-        extremes.max > m_rangeMax || (m_fit != Fit::FromZero && extremes.min < m_rangeMin) || !m_fitted;
-    if (m_mode != GraphScale::Max || !m_fitted) {
-        FitTo(extremes);
-    } else if (grows) {
-        Extremes widest{m_rangeMin, m_rangeMax};
-        if (m_fit == Fit::FromZero) widest.min = 0;
-        widest.Add(extremes);
-        FitTo(widest);
-    }
+    if (m_mode != GraphScale::Max || !m_fitted) return FitTo(extremes);
+    if (extremes.max <= m_rangeMax && (m_fit == Fit::FromZero || extremes.min >= m_rangeMin)) return;
+    Extremes widest{m_rangeMin, m_rangeMax};
+    widest.Add(extremes);
+    FitTo(widest);
 }
 
 void OrdinateCommon::FitMaxScale() {
@@ -196,7 +191,7 @@ std::vector<AxeItem> OrdinateCommon::GetLabels(int bottom, int top) const {
     const auto create = [&](double min, double max, const double* steps, int count) {
         axis.Create(bottom, top, bottom + margin, top - margin, min, max, min, max, steps, count);
     };
-    // A limit of 25 or 50 gets a label, too.
+    // With quarters, a limit of 25 or 50 gets a label, too.
     static constexpr double tenths[] = {1, 2, 5, 10};
     static constexpr double quarters[] = {1, 2.5, 5, 10};
     const double first = std::pow(10, std::floor(std::log10(std::max(std::abs(m_max), DBL_MIN))));
@@ -224,11 +219,8 @@ std::vector<AxeItem> OrdinateCommon::GetLabels(int bottom, int top) const {
 bool Ordinate::SetUnits(const kovra::Unit& measured, const kovra::Unit& view) {
     double factor = 1;
     double offset = 0;
-    if (measured == view) {
-        // A user's unit is related to nothing but itself.
-    } else if (!kovra::Unit::GetRelation(&measured, &view, factor, offset)) {
-        return false;
-    }
+    // A user's unit is related to nothing but itself.
+    if (!(measured == view) && !kovra::Unit::GetRelation(&measured, &view, factor, offset)) return false;
     if (measured == m_measured && view == m_view) return true;
     m_unitFactor = factor;
     m_offset = offset;

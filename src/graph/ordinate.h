@@ -30,21 +30,29 @@ struct Rows {
     int operator()(double value) const { return logarithmic ? log.GetYi(value) : lin.GetYi(value); }
 };
 
+/// From the unit of values into that of the view.
+struct Scale {
+    double factor = 1;
+    double offset = 0;
+    double operator()(double value) const { return factor * value + offset; }
+};
+
 /// The value axis of a graph: its units, and the values that it shows.
 class OrdinateCommon {
 public:
     /// Where the limits lie when they are fitted to a signal.
     enum class Fit {
         MinMax,
-        Symmetric,  // as far below 0 as above; with a fit factor as MinMax
+        Symmetric,  // as far below 0 as above; like MinMax when there is a fit factor
         FromZero,
         Phase,  // in degrees, in the phase range of the instrument
     };
 
     virtual ~OrdinateCommon() = default;
 
-    /// From the unit of the measurement into that of the view.
+    /// Takes a value from the unit of the measurement into that of the view. A missing one stays missing.
     void Recalc(const double& value, double& out) const;
+    Scale GetViewScale() const { return {m_factor, m_offset}; }  // what Recalc does to a value
 
     const std::string& GetViewUnitText() const { return m_viewText; }
     const kovra::Unit& GetViewUnit() const { return m_view; }
@@ -55,11 +63,11 @@ public:
     double m_min = 0;
     double m_max = 1;
 
-    /// When it is not 0, fitting widens the span of the signal by it.
+    /// Unless it is 0, fitted limits lie at least so many times as far apart as the ends of the signal.
     double m_fitFactor = 0;
     Fit m_fit = Fit::MinMax;
 
-    /// The upper end that a user has typed is in what the labels show: the view unit, or decibels.
+    /// `userMax` is the upper end as the user has typed it: in the view unit, or in decibels.
     void SetScale(kovra::GraphScale mode, double userMax);
     void SetMetric(kovra::AxeMetrics metric, double dbRange);
 
@@ -68,7 +76,7 @@ public:
     void SetSignal(const Extremes& extremes);
     /// Fits the limits to the last signal, whatever they were.
     void FitMaxScale();
-    /// The next signal is the first one.
+    /// Lets the scale start anew with the next signal.
     void ResetScale() { m_fitted = m_ranged = false; }
 
     // Zoom by 2 and moves by a quarter of what is shown, within the whole range.
@@ -109,14 +117,14 @@ private:
     kovra::AxeMetrics m_metric = kovra::AxeMetrics::Linear;
     double m_dbRange = 100;
 
-    Extremes m_signal;      // the last one
-    bool m_fitted = false;  // to a signal, so that the scale may only grow
+    Extremes m_signal;      // the last one that had values
+    bool m_fitted = false;  // the range was fitted to a signal; in the mode Max it then only grows
 
-    bool m_ranged = false;
-    double m_rangeMin = 0;  // the whole range
-    double m_rangeMax = 1;
-    double m_low = 0;    // the shown part of it: where it begins
-    double m_share = 1;  // and how large it is
+    bool m_ranged = false;  // the range was set since ResetScale
+    double m_rangeMin = 0;  // the lower end of the whole range
+    double m_rangeMax = 1;  // the upper end of the whole range
+    double m_low = 0;       // where the shown part of the range begins, from 0 to 1
+    double m_share = 1;     // how much of the range is shown
 };
 
 class Ordinate : public OrdinateCommon {

@@ -95,11 +95,8 @@ void RecPreview::TakeNewPoints(int width) {
         m_total = total;
         m_taken = 0;
     }
-    // The first point of all stands on the first column, the last one on the last.
-    const uint64_t last = m_columns.size() - 1;
     for (uint64_t x = 0; x < m_columns.size() && m_taken < min.size(); ++x) {
-        const uint64_t end = x == last ? total : (2 * x + 1) * (total - 1) / (2 * last) + 1;
-        const uint64_t count = std::min<uint64_t>(end, min.size());
+        const uint64_t count = std::min<uint64_t>(GetColumnEnd(x, m_columns.size(), total), min.size());
         if (count <= m_taken) continue;
         Column column = GetColumn(min.data() + m_taken, count - m_taken);
         if (&max != &min) column.max = GetColumn(max.data() + m_taken, count - m_taken).max;

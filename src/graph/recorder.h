@@ -19,7 +19,7 @@ public:
              bool icp);
     void redraw(graphic::Painter& painter, const graphic::Region& region);
 
-    std::vector<float> m_samples;  // empty: there is nothing to show
+    std::vector<float> m_samples;  // empty while there is nothing to show
 
 private:
     std::string m_caption;
@@ -37,13 +37,13 @@ public:
     void setBuffer(wrapper::RecorderPreviewBuffer& buffer) { wrapper::move(buffer, m_buffer); }
     void redraw(graphic::Painter& painter, const graphic::Region& region);
 
-    wrapper::RecorderPreviewBuffer m_buffer;  // its first vector is empty: there is nothing to show
+    wrapper::RecorderPreviewBuffer m_buffer;  // its m_min is empty while there is nothing to show
 
 private:
     void TakeNewPoints(int width);
 
     std::string m_caption;
-    uint64_t m_count = 0;  // of points when all are there
+    uint64_t m_count = 0;  // how many points the whole recording has
     kovra::Unit m_unit;
     double m_scale = 1;
     double m_offset = 0;
@@ -51,8 +51,8 @@ private:
     // The points of each column that is drawn, as measured. Millions may come while the graph is redrawn
     // again and again, so only new ones are looked at.
     std::vector<Column> m_columns;
-    uint64_t m_total = 0;  // that the columns stand for
-    uint64_t m_taken = 0;  // that are in them
+    uint64_t m_total = 0;  // the number of points that the columns stand for
+    uint64_t m_taken = 0;  // the number of points that the columns hold by now
 };
 
 }  // namespace graph

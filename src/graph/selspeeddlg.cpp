@@ -16,7 +16,7 @@ constexpr int TITLE_FONT = 2;
 }  // namespace
 
 SelSpeedDlg::SelSpeedDlg(std::string title, const engine::Meas& result) : m_title(std::move(title)) {
-    m_kind = Kind::Question;  // whose answer starts a run
+    m_kind = Kind::Question;  // its answer starts a run
     kovra::DataCellTypeParam definition = result.m_param;
     m_spectrum.Init(result);
     m_spectrum.SetShowCursor(false);

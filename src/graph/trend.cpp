@@ -24,7 +24,7 @@ float ToSample(double value) {
     return std::abs(value) < FLT_MAX ? static_cast<float>(value) : FLT_MAX;
 }
 
-/// Single values, each in the signal that it was measured as.
+/// Puts the single values of a result into the signals that they were measured as.
 void SetValues(const TrendItem& item, engine::Meas& store) {
     for (uint32_t i = 0; i < std::min<uint32_t>(store.GetSampleSignalsSize(), std::size(item.values)); ++i) {
         auto& samples = store.m_sampleSignals.at(i).signal;
@@ -45,7 +45,7 @@ bool FillStore(const TrendItem& item, Stream& file, engine::Meas& store) {
            store.LoadData(file, static_cast<int>(std::min<uint32_t>(store.m_head.valueCount, INT32_MAX)));
 }
 
-/// The position behind a result.
+/// Finds the position behind a result.
 bool GetEnd(const TrendItem& item, Stream& file, int64_t& end) {
     const kovra::DataCellTypeParam& definition = item.setup->definition;
     kovra::DataHead head;
@@ -57,10 +57,9 @@ bool GetEnd(const TrendItem& item, Stream& file, int64_t& end) {
     return true;
 }
 
-/// Brings the values of a result into the unit and the detector of the store, which may have been changed
-/// since.
+/// Brings the values of a result into the unit and the detector of the store. These may have changed since.
 void ConvertValues(const kovra::DataCellTypeParam& measured, engine::Meas& store) {
-    const uint32_t count = measured.type == kovra::DataType::Gaps ? 2 : 1;  // then come phases and the like
+    const uint32_t count = measured.type == kovra::DataType::Gaps ? 2 : 1;  // not phases and the like
     for (uint32_t i = 0; i < std::min(store.GetSampleSignalsSize(), count); ++i) {
         for (float& value : store.m_sampleSignals.at(i).signal)
             value = ToSample(Convert(value, measured, store.m_param));
@@ -77,8 +76,9 @@ bool Copy(Stream& in, Stream& out, int64_t count) {
     return true;
 }
 
-/// Copies a file of results without one of them, which ends there. The next one, if any can be read, gets the
-/// definition and the sensors that were stored with the removed one, if it relies on them.
+/// Copies a file of results without one of them, which ends at `end`. `next` is the one behind it, null when
+/// none can be read. It gets the definition and the sensors that were stored with the removed one, if it
+/// relies on them.
 bool CopyWithout(const TrendItem& removed, int64_t end, const TrendItem* next, Stream& in, Stream& out) {
     if (!in.Rewind() || !Copy(in, out, removed.recordPosition) || !in.SeekFromSet(end)) return false;
     if (next) {
@@ -111,14 +111,14 @@ void Trend::Read(const std::string& path) {
     try {
         ReadRecords(file);
     } catch (const std::bad_alloc&) {
-        SaveMemory();
+        DropNewerHalf();
     }
     for (;;) {
         try {
             return ReadHistory(file);
         } catch (const std::bad_alloc&) {
             if (!HasRecords()) throw;
-            SaveMemory();
+            DropNewerHalf();
         }
     }
 }
@@ -134,8 +134,8 @@ void Trend::ReadRecords(StreamFileBuffered& file) {
     }
 }
 
-/// Gives up the newer half of the results: the others, and all that is done with them, need memory, too.
-void Trend::SaveMemory() {
+/// For when the memory is too small for all results: what is done with the older ones needs some, too.
+void Trend::DropNewerHalf() {
     base::lg::text(base::lg::error, "no memory for %zu results", m_records->Items().size());
     m_isWhole = false;
     m_records->RemoveFrom(m_records->Items().size() / 2);
@@ -145,7 +145,7 @@ void Trend::SaveMemory() {
 void Trend::ReadHistory(StreamFileBuffered& file) {
     m_points.clear();
     engine::Meas store(m_definition);
-    // Takes no more memory than it needs, and none later.
+    // Made as long as it gets and emptied again, the history takes what it needs at once, and no more.
     const size_t count = m_records->Items().size();
     store.m_history.reduceLen(static_cast<uint32_t>(count));
     store.m_history.reduceLen(0);
@@ -180,7 +180,7 @@ bool Trend::Load(const kovra::_FILETIME& time, engine::Meas& store) {
 }
 
 bool Trend::RemoveLast(engine::History& history) {
-    // The last one by time. It stands further in front when the clock was set back.
+    // The last one by time. In the file it stands further in front when the clock was set back.
     const std::deque<TrendItem>& items = m_records->Items();
     const TrendItem last = items.back();
     const TrendItem* next = nullptr;
@@ -190,8 +190,8 @@ bool Trend::RemoveLast(engine::History& history) {
     }
     StreamFileBuffered file;
     int64_t end = 0;
-    if (!file.OpenForReading(m_path.c_str()) || !GetEnd(last, file, end))
-        return FailedCall("file.OpenForReading(path)");
+    if (!file.OpenForReading(m_path.c_str())) return FailedCall("file.OpenForReading(path)");
+    if (!GetEnd(last, file, end)) return FailedCall("GetEnd(last, file, end)");
     if (end < file.Len()) {
         const auto write = [&](Stream& out) { return CopyWithout(last, end, next, file, out); };
         if (kovra::ReplaceFile(m_path, write) != kovra::Ret::NoError)
@@ -201,10 +201,11 @@ bool Trend::RemoveLast(engine::History& history) {
         return true;
     }
 
+    if (truncate(m_path.c_str(), last.recordPosition) != 0) return FailedCall("truncate(path, position)");
+    if (!kovra::Synchronise(m_path)) return FailedCall("kovra::Synchronise(path)");
     // The next start would take the backup of a failed save for the content of a file that is empty now.
-    if (truncate(m_path.c_str(), last.recordPosition) != 0 || !kovra::Synchronise(m_path) ||
-        kovra::KeepDeletion(m_path, kovra::Ret::NoError) != kovra::Ret::NoError)
-        return FailedCall("truncate(path, position)");
+    if (kovra::KeepDeletion(m_path, kovra::Ret::NoError) != kovra::Ret::NoError)
+        return FailedCall("kovra::KeepDeletion(path, deletion)");
     m_records->RemoveItem(static_cast<int>(std::ssize(items)) - 1);
     const uint32_t points = history.m_times.Len();
     if (points > 0 && history.m_times.Element(points - 1) == last.head.time) {

@@ -10,7 +10,7 @@
 
 namespace graph {
 
-/// What a stored value is judged by.
+/// What is needed to judge a stored value, beside the limits.
 struct TrendPoint {
     float speed;  // Hz
     uint32_t status;
@@ -25,8 +25,8 @@ public:
     Trend(const kovra::DataCellTypeParam& definition, uint32_t id);
 
     bool HasRecords() const { return m_records && !m_records->Items().empty(); }
-    bool IsWhole() const { return m_isWhole; }                                  // all was read that can be
-    bool IsDamaged() const { return m_isDamaged; }                              // so more may be there
+    bool IsWhole() const { return m_isWhole; }      // all that can be read was read
+    bool IsDamaged() const { return m_isDamaged; }  // the file may hold more
     int GetProceed() const { return m_records ? m_records->GetProceed() : 0; }  // percent
     const kovra::Trend* GetRecords() const { return m_records.get(); }          // null for none
 
@@ -34,7 +34,7 @@ public:
     /// newest results when there are too many for the memory.
     void Read(const std::string& path);
 
-    /// The values of all results in the unit of the data cell, for the store that shows them.
+    /// Hands the values of all results, in the unit of the data cell, to the store that shows them.
     engine::History TakeHistory() { return std::move(m_history); }
     const std::vector<TrendPoint>& GetPoints() const { return m_points; }
 
@@ -48,7 +48,7 @@ public:
 private:
     void ReadRecords(kovra::StreamFileBuffered& file);
     void ReadHistory(kovra::StreamFileBuffered& file);
-    void SaveMemory();
+    void DropNewerHalf();
 
     std::string m_path;
     bool m_isWhole = false;
@@ -57,7 +57,7 @@ private:
     uint32_t m_id = 0;
     std::unique_ptr<kovra::Trend> m_records;
     engine::History m_history;
-    std::vector<TrendPoint> m_points;  // of the history
+    std::vector<TrendPoint> m_points;  // one for each time of the history
 };
 
 }  // namespace graph

@@ -29,20 +29,18 @@ using kovra::DataType;
 
 namespace {
 
+using enum OrdinateCommon::Fit;
+
 constexpr int DOT = 3;
 
 /// A channel of the history that is drawn.
 struct Channel {
     DataType type;
-    uint32_t index;  // from the first one that is drawn
-    OrdinateCommon::Fit fit = OrdinateCommon::Fit::FromZero;
-    const std::string* name = nullptr;  // null where there is only one
+    uint32_t index;  // counted from the first channel that is drawn
+    OrdinateCommon::Fit fit = FromZero;
+    const std::string* name = nullptr;  // null where the kind has one curve only
     bool fromRms = false;               // shown as the value type that the user wants to see
 };
-
-constexpr auto MinMax = OrdinateCommon::Fit::MinMax;
-constexpr auto Phase = OrdinateCommon::Fit::Phase;
-constexpr auto FromZero = OrdinateCommon::Fit::FromZero;
 
 constexpr Channel CHANNELS[] = {
     {DataType::Stat, 0},
@@ -112,7 +110,7 @@ int GetNameHeight(const Channel& channel) {
 void DrawLine(Painter& painter, const AxeTimes& axis, const Signal<double>& seconds, const Curve& curve) {
     const Rows rows = curve.ordinate.GetRows(curve.plot.y2, curve.plot.y1);
     int column = 0;
-    int begin = 0;  // of the piece
+    int begin = 0;  // where the piece begins
     int top = 0;
     int bottom = 0;
     int last = 0;
@@ -139,7 +137,7 @@ void DrawLine(Painter& painter, const AxeTimes& axis, const Signal<double>& seco
     }
 }
 
-/// Null for no alarm.
+/// The alarm that a point means, null for none.
 const wrapper::Alarm* GetAlarm(float value, const TrendPoint& point, const wrapper::LimitsChecker* limits) {
     if (!limits || wrapper::IsSignalBad(point.status)) return nullptr;
     return limits->Check(value, point.speed).alarm;

@@ -29,11 +29,11 @@ constexpr int LARGE_LINE = 27;
 /// What a line shows of a result.
 enum class What {
     Measured,  // in the unit of the definition
-    FromRms,   // the same, as the value type that the user wants to see
+    FromRms,   // in the unit of the definition, as the value type that the user wants to see
     Plain,     // a number without a unit
     Decibels,
     Phase,
-    Speed,  // at which it was measured
+    Speed,  // the speed at which it was measured
     Celsius,
     Fahrenheit,
     ShaftX,  // the place of the shaft along an axis
@@ -82,7 +82,7 @@ std::string NumberText(double value) {
         value);
 }
 
-/// Not set for a missing value.
+/// A value of a result, undefined when it is missing.
 double GetValue(const engine::Meas& store, What what, int signal) {
     const auto place = [&] { return store.GetShaftSensors().GetPlace(store.GetValue(0), store.GetValue(1)); };
     const float value = what == What::ShaftX   ? place().x
@@ -128,7 +128,7 @@ double Convert(double value, const Unit& from, const Unit& to) {
 
 double Convert(double value, const kovra::DataCellTypeParam& from, const kovra::DataCellTypeParam& to) {
     const double factor = GetDetectFactor(from, to);
-    // The crest of a velocity has no unit either, but it is not that of an acceleration.
+    // Crest factors have no unit, but that of a velocity is not that of an acceleration.
     if (factor == 0 || !IsRelated(from.GetUnit(), to.GetUnit())) return kovra::GetUndefinedValue();
     return Convert(kovra::IsDefinedValue(value) ? factor * value : value, from.GetValueUnit(),
                    to.GetValueUnit());
@@ -140,7 +140,7 @@ double GetDetectFactor(const kovra::DataCellTypeParam& from, const kovra::DataCe
     const kovra::DetectTypes* const b = to.GetDetectAddr();
     if (!a || !b || *a == *b) return 1;
     const double factor = kovra::GetDetectTypeCoef(*a, *b);
-    return factor == 1 ? 0 : factor;  // 1 stands for none
+    return factor == 1 ? 0 : factor;  // the coefficient is 1 where there is none
 }
 
 wrapper::AlarmEx Judge(const engine::Meas& store, const kovra::DataCellTypeParam& definition,
@@ -149,7 +149,7 @@ wrapper::AlarmEx Judge(const engine::Meas& store, const kovra::DataCellTypeParam
     const double value = Convert(GetValue(store, What::Measured, 0), store.m_param, definition);
     if (!kovra::IsDefinedValue(value)) return {};
     wrapper::AlarmEx zone = limits->Check(value, store.GetHead().speed);
-    // The value is shown as it was detected, the range would be another one.
+    // The value is shown with the detector that it was measured with, for which the bounds don't hold.
     if (GetDetectFactor(store.m_param, definition) != 1) zone.range.clear();
     return zone;
 }
@@ -263,7 +263,7 @@ std::vector<CellObjectsWithLines::Line> CellObjectsForValues::GetLines() const {
     }
     if (m_definition.GetStaticCnt() != 1 || lines.empty()) return lines;
 
-    // One value can be judged, and compared.
+    // A single value is judged, and compared with the reference.
     Line& line = lines.front();
     if (HasResult()) AddVerdict(line);
     if (!m_reference) return lines;
@@ -279,7 +279,7 @@ void CellObjectsForValues::AddVerdict(Line& line) const {
         line.zone = zone.letter;
         return;
     }
-    // The reason stands in the place of the letter.
+    // Without a verdict, the reason stands where its letter would be.
     wrapper::MeasStatus status;
     status.check(*m_store);
     if (!status.isOk())

@@ -14,12 +14,12 @@ class LimitsChecker;
 
 namespace graph {
 
-/// Missing when the units have nothing in common.
+/// Converts a value between units. The result is missing when they have nothing in common.
 double Convert(double value, const kovra::Unit& from, const kovra::Unit& to);
-/// From the values of one definition to those of another. Missing when nothing fixed lies between them, as
-/// between RMS values and true peaks.
+/// Converts a value of one definition into that of another. The result is missing when there is no fixed
+/// factor between them, as between RMS values and true peaks.
 double Convert(double value, const kovra::DataCellTypeParam& from, const kovra::DataCellTypeParam& to);
-/// The factor between their detectors alone; 0 for none.
+/// The factor between the detectors of two definitions alone; 0 for none.
 double GetDetectFactor(const kovra::DataCellTypeParam& from, const kovra::DataCellTypeParam& to);
 
 /// The alarm zone of a result that is one value; none when its signal was bad. `limits` are those of the
@@ -27,8 +27,8 @@ double GetDetectFactor(const kovra::DataCellTypeParam& from, const kovra::DataCe
 wrapper::AlarmEx Judge(const engine::Meas& store, const kovra::DataCellTypeParam& definition,
                        const wrapper::LimitsChecker* limits);
 
-/// Alarm zones have the same colours in both themes. One that can hardly be seen on the background needs
-/// something dark or light behind it.
+/// Whether the colour of an alarm zone can hardly be seen on the background, and needs something dark or
+/// light behind it. The zones have the same colours in both themes.
 bool IsFaint(const graphic::Color& zone);
 
 /// Lines of a caption and a value, one under another. They use the room that they get: with more of it the
@@ -45,9 +45,9 @@ protected:
         std::string caption;
         std::string value;
         std::string unit;
-        graphic::Color color = graphic::color::graphFrg;  // of the value
+        graphic::Color color = graphic::color::graphFrg;  // for the value
         char zone = ' ';                                  // the letter of the alarm zone
-        std::string reference;                            // beside it
+        std::string reference;                            // the value to compare with
     };
     virtual std::vector<Line> GetLines() const = 0;
 
@@ -57,7 +57,7 @@ private:
     graphic::Region m_region;
 };
 
-/// Single values, as most kinds give them that are no signals.
+/// Shows results that are one value or a few.
 class CellObjectsForValues : public CellObjectsWithLines {
 public:
     explicit CellObjectsForValues(kovra::DataType type);
@@ -79,7 +79,7 @@ private:
     const wrapper::LimitsChecker* m_limits = nullptr;
 };
 
-/// How a recording goes on.
+/// Shows how long and how large a recording is by now.
 class CellObjectsForRecord : public CellObjectsWithLines {
 public:
     int GetMinHeight() const override;

@@ -106,7 +106,8 @@ int HeightOf(const std::vector<std::string>& lines) {
 }  // namespace
 
 std::shared_ptr<const CellObjectsForVesko::Pictures> CellObjectsForVesko::LoadPictures() {
-    // Gone with the last graph set, before the graphics end.
+    static_assert(std::size(FILES) == std::tuple_size_v<Pictures>);
+    // The pictures go with the last graph set, before the graphics end.
     static std::weak_ptr<const Pictures> loaded;
     if (auto pictures = loaded.lock()) return pictures;
     auto pictures = std::make_shared<Pictures>();
@@ -179,7 +180,8 @@ void CellObjectsForVesko::Draw(graphic::Painter& painter) {
 
     int y = m_region.y1;
     DrawSpeed(painter, y);
-    // Below is the verdict, and a status that isn't 0 tells it already, in the same corner.
+    // Without a verdict the obstacle stands in its place, under the values. A status that isn't 0 tells it
+    // already, in this corner.
     if (Judge(value) && m_store->GetHead().status == 0)
         painter.TextRT(m_region.x2 - GAP, y, obstacle.c_str());
     y += fonts::getheight(FONT) + GAP;
@@ -201,7 +203,7 @@ void CellObjectsForVesko::Draw(graphic::Painter& painter) {
 
 const containers::Signal<float>* CellObjectsForVesko::GetSpectrum() const {
     if (!m_store->IsShowable() || m_store->GetSampleSignalsSize() == 0) return nullptr;
-    // It counts as not valid, since it is not saved.
+    // The spectrum counts as not valid, since it is not saved.
     const auto& spectrum = m_store->m_sampleSignals.at(0).signal;
     return spectrum.Len() > 0 ? &spectrum : nullptr;
 }
@@ -264,7 +266,8 @@ void CellObjectsForVesko::DrawLevel(graphic::Painter& painter, int y, VeskoPictu
     painter.TextLC(x1, centre, number.c_str());
     painter.SetFont(fonts::get(FONT));
     painter.SetColor(color::graphFrg);
-    painter.TextLC(x1 + fonts::getwidth(LARGE, (number + " ").c_str()), centre + 3,  // on the same line
+    // The smaller letters stand lower, on the line of the digits.
+    painter.TextLC(x1 + fonts::getwidth(LARGE, (number + " ").c_str()), centre + 3,
                    (ordinate.GetViewUnitText() + " RMS").c_str());
 
     // Three parts: sound, beginning and dangerous.
@@ -282,7 +285,7 @@ void CellObjectsForVesko::DrawLevel(graphic::Painter& painter, int y, VeskoPictu
     }
 }
 
-/// The worst first.
+/// What is wrong with the machine, the worst first.
 std::vector<CellObjectsForVesko::Finding> CellObjectsForVesko::GetFindings(const kovra::VeskoVal& value) {
     const auto& texts = text::Vesko;
     std::vector<Finding> findings;
@@ -315,7 +318,7 @@ std::vector<CellObjectsForVesko::Row> CellObjectsForVesko::MakeRows(const std::v
     return rows;
 }
 
-/// Beside a picture.
+/// The width of a text beside a picture of this size.
 int CellObjectsForVesko::GetTextWidth(int size) const {
     return m_region.Width() - size - 5 * GAP;
 }
@@ -327,7 +330,7 @@ int CellObjectsForVesko::GetHeight(const std::vector<Row>& rows) {
     return height;
 }
 
-/// As many as there is room for, with a line each, and how many more there are.
+/// One line each for as many findings as there is room for. The last one says how many more there are.
 std::vector<CellObjectsForVesko::Row> CellObjectsForVesko::MakeShortRows(const std::vector<Finding>& findings,
                                                                          int room) const {
     const int count = static_cast<int>(findings.size());
@@ -365,7 +368,7 @@ void CellObjectsForVesko::DrawDiagnosis(graphic::Painter& painter, int y,
     }
 
     // With much to say the pictures become smaller, then the colours of the values have to tell the verdict.
-    // The rest shows when a cell is alone on the screen.
+    // Findings that have no room even so are shown when the cell is alone on the screen.
     const int room = bottom - y;
     const std::vector<Finding> findings = GetFindings(value);
     std::vector<Row> rows;
@@ -396,7 +399,7 @@ void CellObjectsForVesko::DrawDiagnosis(graphic::Painter& painter, int y,
     } else {
         painter.SetFont(fonts::get(FONT));
         painter.SetColor(color::graphFrg);
-        // The screen has its status in the corner.
+        // Below the corner, where the screen shows its status.
         const int below = m_region.y1 + fonts::getheight(FONT) + GAP;
         painter.TextRT(m_region.x2 - GAP, below, temperature.c_str());
     }

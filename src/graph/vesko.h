@@ -47,15 +47,15 @@ public:
 
     /// Tells where the speed is known from.
     void SetSpeedSource(engine::SpeedSource source);
-    void RefreshSpeedSource(engine::SpeedSource source);  // only when it changed
+    void RefreshSpeedSource(engine::SpeedSource source);  // sets it only when it has changed
     const std::string& GetSpeedSourceText() const { return m_speedSourceText; }
 
-    /// The meter's pages show them, too.
+    /// The meter's pages show the pictures, too.
     const graphic::Picture& GetPicture(VeskoPicture picture) const {
         return m_pictures->at(static_cast<size_t>(picture));
     }
 
-    // Into the units of the instrument, which SetParams follows.
+    // For values in the units of the instrument. SetParams and Draw follow when these change.
     Ordinate m_ordinateSpeed;
     Ordinate m_ordinateVel;
     Ordinate m_ordinateAcc;
@@ -67,7 +67,7 @@ private:
     using Pictures = std::array<graphic::Picture, 12>;
     static std::shared_ptr<const Pictures> LoadPictures();
 
-    /// A picture and what it means.
+    /// Something that is wrong with the machine, with its picture and its name.
     struct Finding {
         double severity;
         VeskoPicture picture;
@@ -89,7 +89,7 @@ private:
     static int GetHeight(const std::vector<Row>& rows);
     void DrawRow(graphic::Painter& painter, int y, const Row& row) const;
 
-    std::shared_ptr<const Pictures> m_pictures;  // one for all
+    std::shared_ptr<const Pictures> m_pictures;  // shared by all graph sets
     engine::SpeedSource m_speedSource = engine::SpeedSource::None;
     std::string m_speedSourceText;
     kovra::GraphProperties m_properties;

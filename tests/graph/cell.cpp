@@ -11,10 +11,12 @@
 #include <new>
 #include <thread>
 
+#include "base/instrument.h"
 #include "graph/place.h"
 #include "graph/trendgraph.h"
 #include "graphic/sheet.h"
 #include "kovra/core/fileutils.h"
+#include "kovra/project/itempaths.h"
 #include "kovra/project/projectanalyser.h"
 #include "kovra/project/reference.h"
 
@@ -553,6 +555,23 @@ TEST(Cell, ShowsTheTrendOfTheOrderUnderTheCursor) {
     EXPECT_TRUE(rises());
     place.cell.CursorLeft(1);
     EXPECT_FALSE(rises());
+}
+
+class LoggedCell : public Instrument {};
+
+TEST_F(LoggedCell, NamesADamagedReference) {
+    Place place(DataType::Stat);
+    kovra::ProjectAnalyser project;
+    project.PushItem(&place.cell.m_item, 0);
+    std::filesystem::create_directories(folder.Path("plant"));
+    ASSERT_EQ(project.Save(folder.Path(), "plant"), kovra::Ret::NoError);
+    Logged();
+    place.cell.LoadRef(&project);
+    EXPECT_EQ(Logged(), Lines{}) << "most cells have none";
+
+    folder.Write("plant/ref/Ref_00007.bin", "half");
+    place.cell.LoadRef(&project);
+    EXPECT_EQ(Logged(), Lines{"3 reference " + kovra::GetRefDest(project.GetPath(), 7) + " can't be read"});
 }
 
 /// The reference is in the cell's own file, or in that of the project, which goes first.

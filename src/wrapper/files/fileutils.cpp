@@ -7,6 +7,8 @@
 #include "base/path.h"
 #include "kovra/core/filesystem.h"
 #include "kovra/core/fileutils.h"
+#include "kovra/core/time.h"
+#include "text/formater.h"
 
 namespace wrapper {
 
@@ -85,6 +87,17 @@ std::string getValidName(const std::string& dir, const std::string& base) {
         const std::string name = base + (i < 10 ? "0" : "") + std::to_string(i);
         if (!kovra::exists_path(kovra::AppendPath(dir, name))) return name;
     }
+}
+
+std::string GetTimeName(const kovra::_FILETIME& time, bool withMilliseconds) {
+    tm calendar;
+    int microseconds = 0;
+    kovra::ft2tm(time, calendar, microseconds);
+    text::formaterex name(32);
+    name.Add("%04d_%02d_%02d_%02d_%02d_%02d", calendar.tm_year + 1900, calendar.tm_mon + 1, calendar.tm_mday,
+             calendar.tm_hour, calendar.tm_min, calendar.tm_sec);
+    if (withMilliseconds) name.Add("_%03d", microseconds / 1000);
+    return name.Finish();
 }
 
 }  // namespace wrapper

@@ -2,15 +2,18 @@
 
 #include <string>
 
+#include "kovra/core/filetime.h"
+
 // Files for screens and dialogs: each failure is in the log, callers only learn that there was one.
 // Extensions have their dot: ".REC".
 namespace wrapper {
 
-bool copy_file(const std::string& from, const std::string& to,
-               bool exclusive);  // exclusive: only to a new file
+/// `exclusive` copies to a new file only.
+bool copy_file(const std::string& from, const std::string& to, bool exclusive);
+
 bool delete_file(const std::string& path);
 bool delete_dir(const std::string& dir);
-bool clear_dir(const std::string& dir, const std::string& keep);  // but for the entry of this name
+bool clear_dir(const std::string& dir, const std::string& keep);  // keeps the entry of this name
 bool create_dir_inoexist(const std::string& dir);
 
 /// Deletes the files right in a folder: those with the extension, or all when it is empty.
@@ -25,5 +28,8 @@ std::string getNameNoTailNumbers(const std::string& name);
 
 /// The first of base01, base02 ... that a folder doesn't have; empty for a base above 125 bytes.
 std::string getValidName(const std::string& dir, const std::string& base);
+
+/// For what is named after a time: "2024_03_05_14_07_09", with milliseconds "2024_03_05_14_07_09_042".
+std::string GetTimeName(const kovra::_FILETIME& time, bool withMilliseconds);
 
 }  // namespace wrapper

@@ -3,7 +3,7 @@
 #include "kovra/core/values.h"
 
 // What the user types while balancing. A member that is not set is missing; with all of them missing nothing
-// was entered, which is usable too.
+// was entered, which passes the checks too.
 namespace wrapper {
 
 /// A vibration, an influence or a trial mass, with its phase or angle.
@@ -18,7 +18,7 @@ struct APS {
     double speed = kovra::GetUndefinedValue();
 };
 
-bool checkTrial(double mass);  // a negative one is taken away
+bool checkTrial(double mass);  // a negative mass is material that is taken off the rotor
 bool checkAp(const AP& entry);
 bool checkAps(const APS& entry);
 

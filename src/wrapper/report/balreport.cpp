@@ -36,8 +36,8 @@ using text::formater;
 
 namespace {
 
-/// A job with the numbers of a placeholder, which are -1 when they are left out.
-struct Place {
+/// A placeholder of a job's report. Its numbers are -1 when they are left out.
+struct Placeholder {
     const ProjectBalancer& project;
     int i = -1;
     int j = -1;
@@ -70,10 +70,10 @@ void fmtValueWithUnit(double value, const Unit& stored, const Unit& shown,
     out.Add(" %s", converter.UnitToAsText().c_str());
 }
 
-/// Something for each plane, which is named when there are two.
+/// Adds something for each plane, which is named when there are two.
 template <class Function>
-void AddPlanes(const Place& place, formater& out, Function add) {
-    const int planes = place.Head().GetPlanesCnt();
+void AddPlanes(const Placeholder& p, formater& out, Function add) {
+    const int planes = p.Head().GetPlanesCnt();
     for (int plane = 0; plane < planes; plane++) {
         AddCommaSpace(out);
         add(plane);
@@ -81,40 +81,40 @@ void AddPlanes(const Place& place, formater& out, Function add) {
     }
 }
 
-void fmtRemoveTrial(const Place& place, formater& out) {
-    AddPlanes(place, out, [&](int plane) {
-        if (place.project.IsDefinedTrialByPlane(plane))
-            yesno2str(!place.project.KeepTrialFinally(plane), out);
+void fmtRemoveTrial(const Placeholder& p, formater& out) {
+    AddPlanes(p, out, [&](int plane) {
+        if (p.project.IsDefinedTrialByPlane(plane))
+            yesno2str(!p.project.KeepTrialFinally(plane), out);
         else
             out.AddStr(UNDEF);
     });
 }
 
-void fmtBlades(const Place& place, formater& out) {
-    if (!place.project.IsBladesUsed()) {
+void fmtBlades(const Placeholder& p, formater& out) {
+    if (!p.project.IsBladesUsed()) {
         balblades2str(0, out);
         return;
     }
-    AddPlanes(place, out, [&](int plane) { balblades2str(place.Head().GetBlades(plane), out); });
+    AddPlanes(p, out, [&](int plane) { balblades2str(p.Head().GetBlades(plane), out); });
 }
 
-void fmtQualityGrade(const Place& place, formater& out) {
-    qualitygrade2str(place.Head().qualityGrade, out);
+void fmtQualityGrade(const Placeholder& p, formater& out) {
+    qualitygrade2str(p.Head().qualityGrade, out);
     out.AddStr(", ");
-    AddWithUnit(place.project.GetPermissibleUnbalance(0, 0), place.Head().unbalanceUnit, out);
+    AddWithUnit(p.project.GetPermissibleUnbalance(0, 0), p.Head().unbalanceUnit, out);
 }
 
-void fmtDFCaption(const Place& place, int trialPlane, int plane, int planes, formater& out) {
+void fmtDFCaption(const Placeholder& p, int trialPlane, int plane, int planes, formater& out) {
     dfcaption2str(Balancer.DF, trialPlane, plane, planes, out);
-    if (!place.project.IsDynamicFactorDefined(trialPlane, plane)) return;
+    if (!p.project.IsDynamicFactorDefined(trialPlane, plane)) return;
     const bool measured =
-        place.project.IsDefinedDataRun(trialPlane + 1) && place.project.IsDefinedTrialByPlane(trialPlane);
+        p.project.IsDefinedDataRun(trialPlane + 1) && p.project.IsDefinedTrialByPlane(trialPlane);
     out.Add(" (%s)", (measured ? BalancingReport.measured : BalancingReport.entered).c_str());
 }
 
-void fmtDF(const Place& place, int trialPlane, int plane, formater& out) {
+void fmtDF(const Placeholder& p, int trialPlane, int plane, formater& out) {
     double amplitude, phase;
-    place.project.GetDynamicFactor_mm_per_sec_per_kg(trialPlane, plane, amplitude, phase);
+    p.project.GetDynamicFactor_mm_per_sec_per_kg(trialPlane, plane, amplitude, phase);
     if (!IsDefinedValue(amplitude) || !IsDefinedValue(phase)) {
         out.AddStr(UNDEF);
         return;
@@ -125,56 +125,56 @@ void fmtDF(const Place& place, int trialPlane, int plane, formater& out) {
     out.AddStr(" °");
 }
 
-void fmtRun(const Place& place, formater& out) {
+void fmtRun(const Placeholder& p, formater& out) {
     double amplitude, phase, speed;
-    if (!place.project.GetAps(place.i, place.j, amplitude, phase, speed) || !IsDefinedValue(amplitude)) {
+    if (!p.project.GetAps(p.i, p.j, amplitude, phase, speed) || !IsDefinedValue(amplitude)) {
         out.AddStr(BalancingReport.NotUsed);
         return;
     }
-    AddWithUnit(amplitude, place.Head().amplitudeUnit, out);
+    AddWithUnit(amplitude, p.Head().amplitudeUnit, out);
     out.AddC(' ');
-    valuetype2str(place.Head().GetValueType(), out);
+    valuetype2str(p.Head().GetValueType(), out);
     out.AddStr(", ");
     phase2str(phase, out);
     if (IsDefinedValue(phase)) out.AddStr("°");
 }
 
-void fmtTrial(const Place& place, formater& out) {
+void fmtTrial(const Placeholder& p, formater& out) {
     double mass, angle;
-    place.project.GetTrial(place.i, mass, angle);
-    AddWithUnit(mass, place.Head().massUnit, out);
+    p.project.GetTrial(p.i, mass, angle);
+    AddWithUnit(mass, p.Head().massUnit, out);
     out.AddStr(", ");
     phase2str(angle, out);
     out.AddStr(" °");
 }
 
-void fmtEffect(const Place& place, formater& out) {
+void fmtEffect(const Placeholder& p, formater& out) {
     double amplitude, percent;
-    if (!place.project.GetEffect(place.i, place.j, amplitude, percent)) {
+    if (!p.project.GetEffect(p.i, p.j, amplitude, percent)) {
         out.AddStr(BalancingReport.NotUsed);
         return;
     }
-    fmtRun(place, out);
+    fmtRun(p, out);
     out.AddStr(", ");
     double2str(percent, out);
     out.AddC('%');
 }
 
-void fmtMass(const Place& place, formater& out) {
+void fmtMass(const Placeholder& p, formater& out) {
     using Result = ProjectBalancer::Result;
 
     Result result;
-    if (!place.project.GetResult(place.i, place.j, result)) return;
+    if (!p.project.GetResult(p.i, p.j, result)) return;
     // Where there is no weight, it has no place.
     const auto addAtAngle = [&](double mass, double angle) {
-        AddWithUnit(mass, place.Head().massUnit, out);
+        AddWithUnit(mass, p.Head().massUnit, out);
         if (mass == 0) return;
         out.AddStr(", ");
         phase2str(angle, out);
         out.AddStr("°");
     };
     const auto addAtBlade = [&](double mass, int blade) {
-        AddWithUnit(mass, place.Head().massUnit, out);
+        AddWithUnit(mass, p.Head().massUnit, out);
         if (mass != 0) out.Add(", %s %d", Balancer.Component.c_str(), blade);
     };
     if (result.kind == Result::Mass || result.mass == 0) return addAtAngle(result.mass, result.angle);
@@ -189,49 +189,47 @@ void fmtMass(const Place& place, formater& out) {
     out.AddC(')');
 }
 
-void AddQuality(const Place& place, double quality, double unbalance, formater& out) {
+void AddQuality(const Placeholder& p, double quality, double unbalance, formater& out) {
     if (!IsDefinedValue(unbalance)) {
         out.AddStr(UNDEF);
         return;
     }
-    AddWithUnit(unbalance, place.Head().unbalanceUnit, out);
+    AddWithUnit(unbalance, p.Head().unbalanceUnit, out);
     out.AddStr(", ");
     quality2str(quality, out);
-    const double grade = place.Head().qualityGrade;
+    const double grade = p.Head().qualityGrade;
     if (!IsDefinedValue(quality) || !(grade > 0)) return;
     out.Add(" ⇒ %s", (quality <= grade ? Balancer.in_tolerance : Balancer.outof_tolerance).c_str());
 }
 
-void fmtQuality(const Place& place, formater& out) {
+void fmtQuality(const Placeholder& p, formater& out) {
     double quality, unbalance;
-    if (place.project.GetQuality(place.i, place.j, quality, unbalance))
-        AddQuality(place, quality, unbalance, out);
+    if (p.project.GetQuality(p.i, p.j, quality, unbalance)) AddQuality(p, quality, unbalance, out);
 }
 
-void fmtQualityTotal(const Place& place, formater& out) {
+void fmtQualityTotal(const Placeholder& p, formater& out) {
     double quality, unbalance;
-    if (place.project.GetTotalQuality(place.i, quality, unbalance))
-        AddQuality(place, quality, unbalance, out);
+    if (p.project.GetTotalQuality(p.i, quality, unbalance)) AddQuality(p, quality, unbalance, out);
 }
 
 // --- The last correction ---
 
 /// The number of the last complete correction, from the third on: the first two have keys of their own.
-int GetLast(const Place& place) {
-    return std::max(place.project.GetLastCompletedRun() - place.Head().GetPlanesCnt(), 3);
+int GetLast(const Placeholder& p) {
+    return std::max(p.project.GetLastCompletedRun() - p.Head().GetPlanesCnt(), 3);
 }
 
-/// The plane of a placeholder, at the last correction run or at one before it.
-Place AtLastRun(const Place& place, int offset = 0) {
-    return {place.project, place.Head().GetPlanesCnt() + GetLast(place) + offset, place.i};
+/// A placeholder for the same plane, at the last correction run or at one before it.
+Placeholder AtLastRun(const Placeholder& p, int offset = 0) {
+    return {p.project, p.Head().GetPlanesCnt() + GetLast(p) + offset, p.i};
 }
 
 // --- Placeholders ---
 
-struct Word {
+struct FixedText {
     const char* key;
     const std::string& text;
-} const words[] = {
+} const fixedTexts[] = {
     {"CAPTION", BalancingReport.Caption},      {"NAME", BalancingReport.Name},
     {"DATE", BalancingReport.DateTime},        {"PLANES", Balancer.Planes},
     {"SPEED", Balancer.BalancingSpeed},        {"OPERATING_SPEED", Balancer.OperatingSpeed},
@@ -243,41 +241,38 @@ struct Word {
 
 struct Value {
     const char* key;
-    void (*write)(const Place& place, formater& out);
+    void (*write)(const Placeholder& p, formater& out);
 } constexpr values[] = {
-    {"NAME_VAL", [](auto& place, auto& out) { out.AddStr(place.project.GetName()); }},
-    {"DATE_VAL",
-     [](auto& place, auto& out) { t2str(posix::mtime(place.project.GetPath().c_str()).tv_sec, out); }},
-    {"PLANES_VAL", [](auto& place, auto& out) { int2str(place.Head().GetPlanesCnt(), out); }},
+    {"NAME_VAL", [](auto& p, auto& out) { out.AddStr(p.project.GetName()); }},
+    {"DATE_VAL", [](auto& p, auto& out) { t2str(posix::mtime(p.project.GetPath().c_str()).tv_sec, out); }},
+    {"PLANES_VAL", [](auto& p, auto& out) { int2str(p.Head().GetPlanesCnt(), out); }},
     {"SPEED_VAL",
-     [](auto& place, auto& out) {
-         fmtValueWithUnit(place.Head().balancingSpeed, Unit::herz, place.Head().speedUnit, double2str, out);
+     [](auto& p, auto& out) {
+         fmtValueWithUnit(p.Head().balancingSpeed, Unit::herz, p.Head().speedUnit, double2str, out);
      }},
     {"OPERATING_SPEED_VAL",
-     [](auto& place, auto& out) {
-         const double speed = place.Head().operatingSpeed;
+     [](auto& p, auto& out) {
+         const double speed = p.Head().operatingSpeed;
          if (speed == 0)
              rotorspeed2str(0, out);
          else
-             fmtValueWithUnit(speed, Unit::herz, place.Head().speedUnit, rotorspeed2str, out);
+             fmtValueWithUnit(speed, Unit::herz, p.Head().speedUnit, rotorspeed2str, out);
      }},
     {"ROTOR_MASS_VAL",
-     [](auto& place, auto& out) {
-         fmtValueWithUnit(place.Head().rotorMass, Unit::kilo_gram, place.Head().rotorMassUnit, rotormass2str,
-                          out);
+     [](auto& p, auto& out) {
+         fmtValueWithUnit(p.Head().rotorMass, Unit::kilo_gram, p.Head().rotorMassUnit, rotormass2str, out);
      }},
     {"CORRECTION_RADIUS",
-     [](auto& place, auto& out) {
-         if (place.i < 0)
+     [](auto& p, auto& out) {
+         if (p.i < 0)
              out.AddStr(Balancer.CorrectionRadius);
          else
-             AddOfPlane(Balancer.CorrectionRadius, place.i, out);
+             AddOfPlane(Balancer.CorrectionRadius, p.i, out);
      }},
     {"CORRECTION_RADIUS_VAL",
-     [](auto& place, auto& out) {
-         const int plane = place.i < 0 || place.i == 1 ? 0 : 1;
-         fmtValueWithUnit(place.Head().GetRadius(plane), Unit::mm, place.Head().radiusUnit, rotormass2str,
-                          out);
+     [](auto& p, auto& out) {
+         const int plane = p.i < 0 || p.i == 1 ? 0 : 1;
+         fmtValueWithUnit(p.Head().GetRadius(plane), Unit::mm, p.Head().radiusUnit, rotorradius2str, out);
      }},
     {"QUALITY_GRADE",
      [](auto&, auto& out) {
@@ -286,37 +281,37 @@ struct Value {
     {"QUALITY_GRADE_VAL", fmtQualityGrade},
     {"REMOVE_TRIAL_VAL", fmtRemoveTrial},
     {"BLADES_VAL", fmtBlades},
-    {"DF1", [](auto& place, auto& out) { fmtDFCaption(place, 0, 0, 1, out); }},
-    {"DF2", [](auto& place, auto& out) { fmtDFCaption(place, place.i, place.j, 2, out); }},
-    {"DF1_VAL", [](auto& place, auto& out) { fmtDF(place, 0, 0, out); }},
-    {"DF2_VAL", [](auto& place, auto& out) { fmtDF(place, place.i, place.j, out); }},
+    {"DF1", [](auto& p, auto& out) { fmtDFCaption(p, 0, 0, 1, out); }},
+    {"DF2", [](auto& p, auto& out) { fmtDFCaption(p, p.i, p.j, 2, out); }},
+    {"DF1_VAL", [](auto& p, auto& out) { fmtDF(p, 0, 0, out); }},
+    {"DF2_VAL", [](auto& p, auto& out) { fmtDF(p, p.i, p.j, out); }},
     {"PLANE",
-     [](auto& place, auto& out) {
-         if (place.i >= 0) AddNumbered(Balancer.Plane, place.i, out);
+     [](auto& p, auto& out) {
+         if (p.i >= 0) AddNumbered(Balancer.Plane, p.i, out);
      }},
     {"POINT",
-     [](auto& place, auto& out) {
-         if (place.i >= 0) balPoint2str(place.i - 1, out);
+     [](auto& p, auto& out) {
+         if (p.i >= 0) balPoint2str(p.i - 1, out);
      }},
     {"RUN", fmtRun},
     {"TRIAL_MASS",
-     [](auto& place, auto& out) {
-         if (place.i < 0)
+     [](auto& p, auto& out) {
+         if (p.i < 0)
              out.AddStr(Balancer.TrialWeight);
          else
-             AddOfPlane(Balancer.TrialWeight, place.i, out);
+             AddOfPlane(Balancer.TrialWeight, p.i, out);
      }},
     {"TRIAL_MASS_VAL", fmtTrial},
     {"TRIAL_RUN",
-     [](auto& place, auto& out) {
-         if (place.i < 0)
+     [](auto& p, auto& out) {
+         if (p.i < 0)
              out.AddStr(Balancer.TrialRun);
          else
-             AddNumbered(Balancer.TrialRun, place.i, out);
+             AddNumbered(Balancer.TrialRun, p.i, out);
      }},
     {"QUALITY",
-     [](auto& place, auto& out) {
-         out.AddStr(place.initial ? Balancer.InitUnbalanceAndQuality : Balancer.ResUnbalanceAndQuality);
+     [](auto& p, auto& out) {
+         out.AddStr(p.initial ? Balancer.InitUnbalanceAndQuality : Balancer.ResUnbalanceAndQuality);
      }},
     {"QUALITY_VAL_TOTAL", fmtQualityTotal},
     {"QUALITY_VAL", fmtQuality},
@@ -325,40 +320,38 @@ struct Value {
     {"TEST_RUN",
      [](auto&, auto& out) { out.Add("%s 1, %s", Balancer.CorrectionRun.c_str(), Balancer.Effect.c_str()); }},
     {"EFFECT", fmtEffect},
-    {"ANGLES", [](auto& place, auto& out) { balangles2str(place.Head().againstRotation, out); }},
+    {"ANGLES", [](auto& p, auto& out) { balangles2str(p.Head().againstRotation, out); }},
     {"TRIM_MASS",
-     [](auto& place, auto& out) {
-         if (place.i >= 0) AddNumbered(Balancer.CorrectionWeight, place.i + 1, out);
+     [](auto& p, auto& out) {
+         if (p.i >= 0) AddNumbered(Balancer.CorrectionWeight, p.i + 1, out);
      }},
     {"TRIM_RUN",
-     [](auto& place, auto& out) {
-         if (place.i >= 0)
-             out.Add("%s %d, %s", Balancer.CorrectionRun.c_str(), place.i + 1, Balancer.Effect.c_str());
+     [](auto& p, auto& out) {
+         if (p.i >= 0) out.Add("%s %d, %s", Balancer.CorrectionRun.c_str(), p.i + 1, Balancer.Effect.c_str());
      }},
-    {"LAST_MASS",
-     [](auto& place, auto& out) { AddNumbered(Balancer.CorrectionWeight, GetLast(place), out); }},
-    {"LAST_MASS_VAL", [](auto& place, auto& out) { fmtMass(AtLastRun(place, -1), out); }},
+    {"LAST_MASS", [](auto& p, auto& out) { AddNumbered(Balancer.CorrectionWeight, GetLast(p), out); }},
+    {"LAST_MASS_VAL", [](auto& p, auto& out) { fmtMass(AtLastRun(p, -1), out); }},
     {"LAST_RUN",
-     [](auto& place, auto& out) {
-         out.Add("%s %d, %s", Balancer.CorrectionRun.c_str(), GetLast(place), Balancer.Effect.c_str());
+     [](auto& p, auto& out) {
+         out.Add("%s %d, %s", Balancer.CorrectionRun.c_str(), GetLast(p), Balancer.Effect.c_str());
      }},
-    {"LAST_EFFECT", [](auto& place, auto& out) { fmtEffect(AtLastRun(place), out); }},
-    {"LAST_QUALITY_VAL", [](auto& place, auto& out) { fmtQuality(AtLastRun(place), out); }},
-    {"LAST_QUALITY_VAL_TOTAL", [](auto& place, auto& out) { fmtQualityTotal(AtLastRun(place), out); }},
+    {"LAST_EFFECT", [](auto& p, auto& out) { fmtEffect(AtLastRun(p), out); }},
+    {"LAST_QUALITY_VAL", [](auto& p, auto& out) { fmtQuality(AtLastRun(p), out); }},
+    {"LAST_QUALITY_VAL_TOTAL", [](auto& p, auto& out) { fmtQualityTotal(AtLastRun(p), out); }},
 };
 
-std::string GetText(const std::string& key, const Place& place) {
-    for (const Word& word : words) {
-        if (key == word.key) return word.text;
+std::string GetText(const std::string& key, const Placeholder& p) {
+    for (const FixedText& fixed : fixedTexts) {
+        if (key == fixed.key) return fixed.text;
     }
     text::formaterex out(1024);
     for (const Value& value : values) {
-        if (key == value.key) value.write(place, out);
+        if (key == value.key) value.write(p, out);
     }
     const bool whole = out.AddStr("");
     std::string text = out.Finish();
     if (!whole) kovra::DropCutChar(text.data());
-    return text.c_str();
+    return text.c_str();  // up to the 0 that DropCutChar may have put there
 }
 
 /// Takes the first character from a text. What is no UTF-8 becomes "?", byte by byte.
@@ -405,6 +398,7 @@ std::string ToPict(const std::string& format, const std::vector<uint8_t>& file) 
 /// The vectors of a plane: a PNG, and a metafile for the word processors that know no PNG.
 std::string fmtVector(int plane, const ProjectBalancer& project) {
     constexpr int SIZE = 384;
+    constexpr int MM_ANISOTROPIC = 8;
     constexpr uint32_t SRCCOPY = 0x00CC0020;
     constexpr graphic::Color black, white = {255, 255, 255}, red = {204, 0, 0};
 
@@ -422,7 +416,7 @@ std::string fmtVector(int plane, const ProjectBalancer& project) {
     if (!graphic::dump(picture.GetSurface(), bmp)) return "";
 
     graphic::Wmf wmf;
-    wmf.setMapMode(8);
+    wmf.setMapMode(MM_ANISOTROPIC);
     wmf.setWindowOrg(0, 0);
     wmf.setWindowExt(SIZE, SIZE);
     wmf.drawBmp(SRCCOPY, SIZE, SIZE, 0, 0, SIZE, SIZE, 0, 0, bmp);
@@ -463,7 +457,7 @@ void balreport(std::string& text, const ProjectBalancer& project) {
         base::lg::text(base::lg::error, "error text convert open %s\n", std::strerror(errno));
         return;
     }
-    Place place{project};
+    Placeholder p{project};
     std::string report;
     size_t done = 0;
     for (;;) {
@@ -474,15 +468,15 @@ void balreport(std::string& text, const ProjectBalancer& project) {
         done = end + END.size();
 
         char key[32] = "";
-        place.i = place.j = -1;
+        p.i = p.j = -1;
         std::sscanf(text.substr(begin + BEGIN.size(), end - begin - BEGIN.size()).c_str(), "%31s %d %d", key,
-                    &place.i, &place.j);
+                    &p.i, &p.j);
         if (std::strcmp(key, "VECTOR") == 0) {
-            report += fmtVector(place.i - 1, project);
+            report += fmtVector(p.i - 1, project);
         } else {
-            report += ToRtf(GetText(key, place), conv);
+            report += ToRtf(GetText(key, p), conv);
         }
-        if (std::strcmp(key, "QUALITY") == 0) place.initial = false;
+        if (std::strcmp(key, "QUALITY") == 0) p.initial = false;
     }
     text = report.append(text, done);
 }

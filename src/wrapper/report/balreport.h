@@ -12,7 +12,7 @@ namespace wrapper {
 /// Writes the report into the folder "report" of the storage folder and tells the user how it went.
 void balreport(const kovra::ProjectBalancer& project, const std::string& storageFolder);
 
-/// The same without a message: false with what went wrong, where and why.
+/// Writes the report and tells the user nothing. False with what went wrong, where and why.
 bool balreport(std::vector<std::string>& errors, const kovra::ProjectBalancer& project,
                const std::string& storageFolder);
 

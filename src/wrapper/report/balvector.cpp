@@ -45,16 +45,16 @@ struct Diagram {
     double scale;  // pixels for each unit
 };
 
-void DrawAxes(Painter& painter, const Diagram& diagram, double range, const kovra::BalancingVector& vector) {
+void DrawAxes(Painter& painter, const Diagram& diagram, double range, const kovra::BalancingVector& data) {
     painter.Line(diagram.Left(), diagram.y, diagram.Right(), diagram.y);
     painter.Line(diagram.x, diagram.Top(), diagram.x, diagram.Bottom());
 
     text::formaterex text(64);
     double2str(range, 3, false, true, true, text);
     text.AddC(' ');
-    unit2str(vector.unit, text);
+    unit2str(data.unit, text);
     text.AddC(' ');
-    valuetype2str(vector.valueType, text);
+    valuetype2str(data.valueType, text);
     painter.TextCB(diagram.x, diagram.Top(), text.Finish());
 
     const bool positive = instrument::GetPhaseRange() == instrument::PhaseRanges::From0To360;
@@ -98,21 +98,21 @@ void DrawRuns(Painter& painter, const Diagram& diagram, const std::vector<std::c
 
 }  // namespace
 
-void balvector(Painter& painter, const graphic::Rectangle& place, const graphic::Color& axes,
-               const graphic::Color& vectors, const kovra::BalancingVector& vector, int plane,
+void balvector(Painter& painter, const graphic::Rectangle& place, const graphic::Color& axesColor,
+               const graphic::Color& vectorsColor, const kovra::BalancingVector& data, int plane,
                const kovra::ProjectBalancer& project) {
-    const double range = GetRange(vector.GetAmplMax());
+    const double range = GetRange(data.GetAmplMax());
     const Diagram diagram(place, range);
 
     painter.SetFont(graphic::fonts::get(0));
-    painter.SetColor(axes);
-    DrawAxes(painter, diagram, range, vector);
-    if (plane < 0 || plane >= static_cast<int>(vector.planes.size())) return;
+    painter.SetColor(axesColor);
+    DrawAxes(painter, diagram, range, data);
+    if (plane < 0 || plane >= static_cast<int>(data.planes.size())) return;
 
     painter.SetFont(graphic::fonts::get(1));
-    painter.SetColor(vectors);
-    DrawRuns(painter, diagram, vector.planes[plane], project);
-    painter.SetColor(axes);
+    painter.SetColor(vectorsColor);
+    DrawRuns(painter, diagram, data.planes[plane], project);
+    painter.SetColor(axesColor);
     painter.FrameRegion(diagram.Left(), diagram.Top(), diagram.Right(), diagram.Bottom(), 1);
 }
 

@@ -24,8 +24,8 @@ public:
     void Clear();
 
 private:
-    std::map<uint32_t, const Alarm*> m_alarms;  // as the list had them when an alarm was last missing
-    std::deque<Alarm> m_owned;                  // replaced ones, too: checkers still show them
+    std::map<uint32_t, const Alarm*> m_alarms;  // by id, read from the list whenever one is missing here
+    std::deque<Alarm> m_owned;  // also colours that a later list has replaced: checkers still point to them
 };
 
 }  // namespace wrapper

@@ -25,7 +25,7 @@ struct Line {
     const PinSignal* signal = nullptr;
     const PinTrig* trig = nullptr;
     const PinTrig* tacho = nullptr;
-    double coef = 1;  // to the unit of the result, once the signal is integrated
+    double coef = 1;  // factor to the unit of the result, once the signal is integrated
     int integrations = 0;
 };
 
@@ -142,7 +142,7 @@ public:
     bool Join(const kovra::EnvSpecParam& p) {
         Line line{p.espec_channel};
         engine::BufferSpec* buffer = nullptr;
-        const int fs = kovra::GetFscByBand(p.espec_postEnvLowpass);  // of the envelope
+        const int fs = kovra::GetFscByBand(p.espec_postEnvLowpass);  // the rate of the envelope
         return TakeAc(line) && Relate(line, p.espec_unit) &&
                Filter(line, m_fs, p.espec_preEnvLowpass, p.espec_preEnvHighpass) &&
                LOGGED(m_engine.JoinEnveloper(m_fs, line.signal, line.signal)) && Decimate(line, m_fs, fs) &&
@@ -311,7 +311,7 @@ private:
                                               line.trig, line.tacho));
     }
 
-    /// From the board to a rate and a band, integrated as the unit asks.
+    /// Leads the signal from the board to a rate and a band, and integrates it as the unit asks.
     bool Filter(Line& line, int fs, double lp, double hp) {
         return Begin(line) && Decimate(line, m_fsc, fs) &&
                LOGGED(m_engine.JoinLp(fs, lp, line.signal, line.signal)) &&
@@ -362,9 +362,9 @@ private:
     engine::Engine& m_engine;
 
     // Sampling rates, in Hz.
-    const int m_fsc;      // of the stream
-    const int m_orderFs;  // for what follows the speed
-    const int m_fs;       // that the band of the definition needs
+    const int m_fsc;      // the rate of the stream
+    const int m_orderFs;  // the rate for what follows the speed
+    const int m_fs;       // the rate that the band of the definition needs
 };
 
 }  // namespace

@@ -65,7 +65,7 @@ bool Check(const Record& record, Checker<Record> check, Caption<Id> caption, Lin
     return AddErrors(record, check, caption, lines);
 }
 
-/// The same for the records of several sensors.
+/// Checks the records of several sensors.
 template <class Record, class Id>
 bool Check(const std::vector<Record>& records, Checker<Record> check, Caption<Id> caption, Lines& lines) {
     lines.clear();
@@ -80,7 +80,7 @@ bool Require(bool passed, const std::string& message, Lines& lines) {
     return passed;
 }
 
-/// The instrument's sensors on the channels that a measurement uses; it may have fewer.
+/// The instrument's sensors on the channels that a measurement uses. It may have fewer channels.
 std::vector<ACSensorParam> GetAcSensors(const DataCellTypeParam& definition) {
     std::set<uint8_t> channels;
     definition.GetAcChannels(channels);
@@ -99,7 +99,7 @@ std::vector<DCSensorParam> GetDcSensors(const DataCellTypeParam& definition) {
     return sensors;
 }
 
-/// Those that nobody has placed yet may measure.
+/// Whether two sensors see where the shaft is. Sensors that nobody has placed yet pass.
 template <class Sensor>
 bool ArePlacedWell(const std::vector<Sensor>& sensors) {
     if (sensors.size() != 2) return true;

@@ -27,7 +27,9 @@ bool CheckTrigger(const kovra::TriggerParam& trigger, Lines& lines);
 bool CheckGlobal(const instrument::GlobalSettings& settings, Lines& lines);
 bool CheckStrobo(const instrument::StroboSettings& settings, Lines& lines);
 
-// The same for several sensors; the first for those of the instrument that a measurement uses.
+// Several sensors. These replace the lines, too.
+
+/// Checks the instrument's sensors on the channels that a measurement uses.
 bool CheckSensors(const kovra::DataCellTypeParam& definition, Lines& lines);
 bool CheckAcSensors(const std::vector<kovra::ACSensorParam>& sensors, Lines& lines);
 bool CheckDcSensors(const std::vector<kovra::DCSensorParam>& sensors, Lines& lines);
@@ -48,15 +50,15 @@ bool CheckUnitMeasurability(const kovra::DataCellTypeParam& definition, const ko
 
 /// The units to choose from: first the user's own one, where a sensor has such.
 std::vector<kovra::Unit> Units(const kovra::DataCellTypeParam& definition);
-void RepairUnit(kovra::DataCellTypeParam& definition);  // takes the first of them unless the unit is good
+void RepairUnit(kovra::DataCellTypeParam& definition);  // takes the first of Units when its own can't be had
 
 /// How often the signal is integrated on its way from the sensors to the unit.
 int GetIntegrations(const kovra::DataCellTypeParam& definition);
-void Fit(kovra::DataCellTypeParam& definition);  // integrating needs a high-pass of 1 Hz at least
+void Fit(kovra::DataCellTypeParam& definition);  // raises the high-pass to 1 Hz if the signal is integrated
 
 // Keeping the instrument's sensors with a measuring place.
 
-/// Copies those on the given channels; on its other channels the place has none then.
+/// Copies the sensors on the given channels; on its other channels the place has none then.
 void StoreSensors(kovra::MeasPlaceParam& place, const std::set<uint32_t>& acChannels,
                   const std::set<uint32_t>& dcChannels);
 void StoreSensorsAc(kovra::MeasPlaceParam& place, uint32_t channel);  // one AC sensor only

@@ -15,8 +15,7 @@ public:
     /// calls.
     void setStatus(const engine::Engine::Status& status);
 
-    /// Draws it with the top right corner at x, y; the prefix may be null. False when there is nothing to
-    /// say.
+    /// Draws the status with the top right corner at x, y; the prefix may be null. False without a status.
     bool drawRightTop(graphic::Painter& painter, int x, int y, const char* prefix) const;
 
     int m_period = 1;  // calls of setStatus between two changes of the square

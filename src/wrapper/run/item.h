@@ -7,7 +7,7 @@ namespace wrapper::item {
 
 void SetDefaults(kovra::kovra_item& item, uint32_t level);
 
-// Of a data cell; other items stay as they are.
+// These change data cells only. Other items stay as they are.
 void SetParams(kovra::kovra_item& item, const kovra::DataCellTypeParam& definition);
 void SetProperties(kovra::kovra_item& item, const kovra::GraphProperties& properties);
 

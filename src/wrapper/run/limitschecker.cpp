@@ -40,7 +40,7 @@ namespace {
 /// What checkers are made of.
 struct Source {
     const Json::Value& entry;   // the limits of the data cell
-    const Json::Value& alarms;  // of the project
+    const Json::Value& alarms;  // the alarms of the project
     const kovra::DataCellTypeParam& definition;
     const kovra::IsoSettings* iso;
     AlarmsPool& pool;
@@ -62,7 +62,7 @@ public:
     }
 
     size_t Last() const { return m_sorted.size() - 1; }
-    /// Above the last one it is the last one.
+    /// An index beyond the last alarm gives the last one.
     const Alarm* Get(size_t index) const {
         return m_source.GetAlarm(TakeValue(m_sorted[std::min(index, Last())], Tags::id));
     }
@@ -89,10 +89,11 @@ Limits ReadUserLimits(const Source& source) {
     const Unit& measured = source.definition.GetValueUnit();
     if (unit.IsNone() || source.definition.IsUnitHidden()) unit = measured;
     Limits limits;
+    // Throws for a unit that is not related to the measured one: the limits then judge nothing.
     for (const Json::Value& value : values) {
         double limit = 0;
         Json::FromJson(value, limit);
-        limits.values.push_back(kovra::RecalculateVal(limit, unit, measured));  // or they judge nothing
+        limits.values.push_back(kovra::RecalculateVal(limit, unit, measured));
     }
     for (const Json::Value& id : ids)
         limits.alarms.push_back(source.GetAlarm(id));
@@ -119,13 +120,12 @@ Limits ReadIsoLimits(const Source& source) {
     return limits;
 }
 
-/// Results are floats: one that lies on a limit, such as 2.8, counts as beyond it only if the limit is one
-/// too.
+/// Results are floats, so limits are compared as floats, too: else 2.8 would lie below a limit of 2.8.
 bool IsBelow(double value, double limit) {
     return static_cast<float>(value) < static_cast<float>(limit);
 }
 
-/// For a value that says nothing about the machine, or has no limit, at its speed.
+/// For a value that, at its speed, says nothing about the machine or has no limit.
 AlarmEx NotJudged(const std::string& obstacle) {
     AlarmEx zone;
     zone.obstacle = obstacle;
@@ -276,7 +276,7 @@ std::unique_ptr<LimitsChecker> LimitsChecker::CreateFromExtras(const Json::Value
         if (type == Tags::iso10816) return std::make_unique<LimitsCheckerIso>(source);
         if (type == Tags::user) return std::make_unique<LimitsCheckerUser>(ReadUserLimits(source));
     } catch (const std::exception&) {
-        // The user sees that nothing is judged.
+        // Limits that make no sense judge nothing, and the user sees it. Each drawing would log it again.
     }
     return std::make_unique<LimitsCheckerNone>();
 }

@@ -13,7 +13,7 @@ using kovra::DataCellTypeParam;
 
 namespace {
 
-/// Whether the instrument has all of these inputs. Serves them as long as nothing is wrong.
+/// Adds a line when the instrument lacks one of these inputs. Serves them as long as nothing is wrong.
 template <class Serve>
 void CheckChannels(const std::set<uint8_t>& channels, int count, Lines& lines, Serve serve) {
     for (const uint8_t channel : channels) {
@@ -25,8 +25,8 @@ void CheckChannels(const std::set<uint8_t>& channels, int count, Lines& lines, S
     }
 }
 
-/// The PC software knows more than the engine: two-sided and zoomed spectra, other orders than the first, and
-/// frequencies that don't follow the speed.
+/// The PC software defines more than the engine measures: two-sided and zoomed spectra, other orders than the
+/// first, and an amplitude with phase at a fixed frequency, which only a phase shift can have.
 bool HasChain(const DataCellTypeParam& param) {
     switch (param.type) {
         case kovra::DataType::Spec:
@@ -46,7 +46,8 @@ bool preMeases(engine::Setup& setup, std::string& title, Lines& lines) {
     setup.acs = instrument::GetAcs();
     setup.dcs = instrument::GetDcs();
     setup.tachos = instrument::GetTachos();
-    // Recordings keep them, and are read with the pulses that this run counts: one a turn from a signal.
+    // Recordings keep the tachos, and are read with the pulses that this run counts. A signal in the place of
+    // the tacho gives one a turn.
     for (kovra::TachoSensorParam& tacho : setup.tachos)
         tacho.pulsesPerRotation = setup.trig.useAmplTacho ? 1 : setup.tacho.pulsesPerRotation;
 
@@ -93,7 +94,7 @@ bool prepareMeas(engine::Meas& meas, engine::Setup& setup, Lines& lines) {
     param.GetAcChannels(acs);
     param.GetDcChannels(dcs);
     CheckChannels(acs, instrument::GetAcCnt(), lines, [&](uint8_t ch) { setup.stream.chon[ch] = true; });
-    CheckChannels(dcs, instrument::GetDcCnt(), lines, [](uint8_t) {});  // they are always measured
+    CheckChannels(dcs, instrument::GetDcCnt(), lines, [](uint8_t) {});  // DC is always measured
 
     if (!lines.empty()) return false;
     setup.stream.fsc = std::max(setup.stream.fsc, param.GetFsFromRow());

@@ -12,12 +12,12 @@ namespace wrapper {
 
 using ChannelSet = std::set<unsigned>;  // channels count from 0
 
-/// Without its sensor every machine is quiet: what a result with this status word says is no verdict.
+/// Whether a result with this status word says nothing: without its sensor every machine is quiet.
 inline bool IsSignalBad(uint32_t status) {
     return status & (kovra::DataHead::ICP_ERRORS | kovra::DataHead::OVERLOADS);
 }
 
-/// A machine without a tacho, or one that stands still, has the speed 0.
+/// Whether there is a speed. It is 0 without a tacho, and when the machine stands still.
 inline bool IsSpeedKnown(double speed) {
     return speed > 0 && kovra::IsDefinedValue(speed);
 }
@@ -35,7 +35,7 @@ public:
     /// What the user can do about a sensor's signal. Empty when the signals are good.
     std::string getAdvice() const;
 
-    /// Draws it with the top right corner at x, y.
+    /// Draws the most important problem with the top right corner at x, y.
     bool drawRightTop(graphic::Painter& painter, int x, int y) const;
 
 private:

@@ -35,14 +35,14 @@ struct Inputs {
     bool (*channel2str)(uint32_t channel, text::formater& out);
     bool (*sensor2str)(const Sensor& sensor, text::formater& out);
 
-    /// Without a unit the place leaves the channel as it is.
+    /// Chooses the used channels for which the place has a sensor. The others stay as they are.
     void Choose(const std::set<uint8_t>& used, int count) {
         for (const uint8_t ch : used) {
             if (ch < count && !place[ch].unit.IsNone()) channels.push_back(ch);
         }
     }
 
-    /// A sensor of the library that the instrument has already. It keeps what was changed there.
+    /// Whether the place names a sensor that the instrument has already. What was changed there then stays.
     bool IsKnown(int ch) const { return *place[ch].name && place[ch].EqNameAndFlag(*get(ch)); }
 
     /// Whether the instrument has the sensor already, wherever it sits. An unnamed one may differ a little.
@@ -97,11 +97,11 @@ struct Inputs {
     }
 };
 
-double toldPulses = 1;  // per rotation, as the user knows them
+double knownPulses = 1;  // per rotation, as the user knows them
 
-/// From now on he does.
-bool AreTold(double pulses) {
-    return std::exchange(toldPulses, pulses) == pulses || pulses == 1;
+/// Whether the user need not be told of the pulses. From now on these are the known ones.
+bool KnowsPulses(double pulses) {
+    return std::exchange(knownPulses, pulses) == pulses || pulses == 1;
 }
 
 Entry DescribePulses(double pulses) {
@@ -150,8 +150,8 @@ bool loadSensors(const kovra::MeasPlaceParam& place, const std::set<uint8_t>& ac
     const bool acLoaded = ac.AreLoaded();
     const bool dcLoaded = dc.AreLoaded();
     const bool areSame = acLoaded && dcLoaded;
-    const bool isTold = !AreTold(pulses) || !areSame;
-    if (isTold) {
+    const bool hasNews = !KnowsPulses(pulses) || !areSame;
+    if (hasNews) {
         std::vector<Entry> entries;
         ac.List(areSame, entries);
         dc.List(areSame, entries);
@@ -160,8 +160,8 @@ bool loadSensors(const kovra::MeasPlaceParam& place, const std::set<uint8_t>& ac
     }
     ac.Load(areSame);
     dc.Load(areSame);
-    if (isTold) instrument::setupHw();
-    return isTold;
+    if (hasNews) instrument::setupHw();
+    return hasNews;
 }
 
 bool loadSensor(uint8_t channel, const ACSensorParam& sensor) {
@@ -172,7 +172,7 @@ bool loadSensor(uint8_t channel, const ACSensorParam& sensor) {
 }
 
 void TellPulses(double pulses) {
-    if (!AreTold(pulses)) ShowEntries({DescribePulses(pulses)});
+    if (!KnowsPulses(pulses)) ShowEntries({DescribePulses(pulses)});
 }
 
 }  // namespace wrapper::mp

@@ -1,6 +1,5 @@
 #include "wrapper/run/recorderpreview.h"
 
-#include <algorithm>
 #include <cinttypes>
 #include <iterator>
 
@@ -20,29 +19,26 @@ RecorderPreview::RecorderPreview(const char* name, const kovra::SignalSourcePara
                                  const std::string& path, uint64_t count)
     : m_source(source), m_path(path), m_name(name), m_count(count), m_file(path) {}
 
-bool RecorderPreview::Fail(const char* what) {
-    base::lg::text(base::lg::error, "%s: %s", m_name, what);
+void RecorderPreview::Fail(const std::string& what) {
+    base::lg::text(base::lg::error, "%s: %s", m_name, what.c_str());
+    m_file.close();
     Stop();
-    return false;
 }
 
 void RecorderPreview::ThreadFunc() {
     if (!m_file.open("rb")) return;
-    if (!Prepare()) {
-        Fail("error setup codec");
-        return;
-    }
+    if (!Prepare()) return Fail("error setup codec");
     base::lg::text(base::lg::trace, "%s: reading %" PRIu64 " frames from %s", m_name, m_count,
                    m_path.c_str());
     const auto [buffer, length] = GetRecordBuffer();
     for (uint64_t i = 0; i < m_count && m_run; ++i) {
-        if (!m_file.read(buffer, length) && !Fail("error reading data")) break;
-        if (!Decode() && !Fail("error decode data")) break;
+        if (!m_file.read(buffer, length)) return Fail("error reading data");
+        if (!Decode()) return Fail("error decode data");
         const std::lock_guard lock(m_mutex);
         try {
             Append();
         } catch (const std::exception& e) {
-            Fail(("exception while sorting data (" + std::string(e.what()) + ")").c_str());
+            return Fail("exception while sorting data (" + std::string(e.what()) + ")");
         }
     }
     base::lg::text(base::lg::trace, "%s: reading done", m_name);

@@ -41,16 +41,16 @@ protected:
     virtual bool Prepare() = 0;                              // false when the recording cannot be read
     virtual std::pair<void*, size_t> GetRecordBuffer() = 0;  // where the file's next record goes
     virtual bool Decode() { return true; }
-    virtual void Append() = 0;  // the record to the buffers, which are locked
+    virtual void Append() = 0;  // adds the record to the buffers, which are locked
 
     const kovra::SignalSourceParam m_source;
     const std::string m_path;
 
 private:
     void ThreadFunc() override;
-    bool Fail(const char* what);
+    void Fail(const std::string& what);  // ends the reading
 
-    const char* const m_name;  // in the log
+    const char* const m_name;  // what the log calls it
     const uint64_t m_count;    // records to read
     base::File m_file;
     std::mutex m_mutex;

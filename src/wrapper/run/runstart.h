@@ -29,8 +29,8 @@ public:
     RunStart(const RunStart&) = delete;
     RunStart& operator=(const RunStart&) = delete;
 
-    bool Check();                      // trigger and tacho, with preMeases
-    bool Prepare(engine::Meas& meas);  // a definition, with prepareMeas
+    bool Check();                      // checks trigger and tacho, with preMeases
+    bool Prepare(engine::Meas& meas);  // prepares a definition, with prepareMeas
 
     /// Completes the setup with postMeases and creates the engine. Silent when there is one already. The text
     /// is shown when the engine cannot begin.
@@ -59,12 +59,12 @@ private:
 /// A setup with the instrument's trigger and tacho.
 engine::Setup GetRunSetup();
 
-/// Whether a run was launched less than half a second ago and the last key has come twice: its first press
-/// may have led to the run, and the second one doesn't stop it then.
+/// Whether a run was launched less than half a second ago and the last key has come twice. Its first press
+/// may have led to the run, so the second one is not to stop it.
 bool HasJustLaunched();
 
-/// Ends a run. What had gone wrong in it is shown as a measurement error, also that it is broken: it ended
-/// though nobody stopped it. Fine without an engine, too.
+/// Ends a run, if there is one. What went wrong in it is shown as a measurement error, and so is a broken
+/// run: one that has ended though nobody stopped it.
 void DestroyEngine(bool isBroken = false);
 
 /// While the answer lives, the results of a run stand still. Locks nothing without an engine.

@@ -8,7 +8,7 @@ enum class RunState {
     Starting,  // its thread has not begun
     Measuring,
     Ended,   // everything is measured or saved, or somebody has stopped it
-    Broken,  // it ended though neither is so: the board has gone, or the engine has failed
+    Broken,  // it ended of itself before that: the board has gone, or the engine has failed
 };
 
 /// To be asked before the results are read: those of a run that is over are then the last ones.

@@ -65,7 +65,7 @@ void Set::CreateValids() {
     }
 }
 
-/// After the shown cells may have become others.
+/// To be called when other cells may have to be shown than before.
 void Set::UpdateCells(const Cell* selected) {
     CreateValids();
     if (selected) SelById(selected->m_item.id);
@@ -128,7 +128,7 @@ void Set::PlaceGraphs() {
         return;
     }
     const auto count = static_cast<unsigned>(m_cellsValid.size());
-    if (m_sel >= count) m_sel = count - 1;  // others read it while the loader comes here
+    if (m_sel >= count) m_sel = count - 1;  // in one step: the screen reads it while the loader is here
     if (m_last >= count) m_last = count - 1;
     for (unsigned i = 0; i < count; ++i)
         m_cellsValid[i]->SetSelected(i == m_sel);
@@ -167,6 +167,13 @@ void Set::PlaceGraphs() {
         m_cellsValid[i]->SetRegion({m_regionCells.x1, top, m_regionCells.x2, top + height - 1});
         top += height;
     }
+}
+
+/// The cells that have room on the screen.
+std::span<Cell* const> Set::GetVisible() const {
+    if (m_cellsValid.empty()) return {};
+    if (m_maximized) return std::span(m_cellsValid).subspan(m_sel, 1);
+    return std::span(m_cellsValid).subspan(m_first, m_last - m_first + 1);
 }
 
 // Arrow keys
@@ -229,7 +236,8 @@ void Set::SelById(uint32_t id) {
     if (found != m_cellsValid.end()) m_sel = static_cast<unsigned>(found - m_cellsValid.begin());
 }
 
-/// The user selects a cell. He goes on with that, also when another mode gets its use back meanwhile.
+/// For the user who selects a cell with the arrow keys. He goes on with that, also when the mode that he
+/// chose before gets its use back.
 void Set::Choose(unsigned index) {
     if (index >= m_cellsValid.size()) return;
     m_mode = Select;
@@ -258,7 +266,7 @@ void Set::Tab() {
 void Set::Up(int step) {
     const std::lock_guard lock(m_mutex);
     const std::optional<ArrowMode> mode = FindMode();
-    if (mode == Select) Choose(m_sel - 1);  // that of the first one is none
+    if (mode == Select) Choose(m_sel - 1);  // does nothing at the first cell
     if (mode == Position) SwapWith(m_sel - 1);
     if (mode == Cursor) GetSelCell()->CursorUp(step);
     if (mode == Zoom) GetSelCell()->ZoomUp();
@@ -298,17 +306,14 @@ void Set::Right(int step) {
 void Set::Draw(graphic::Painter& painter) {
     const std::lock_guard lock(m_mutex);
     // First the cells: there a cursor gets its place, and with it a use for the arrow keys.
-    if (IsSel()) {
-        const auto [first, last] = m_maximized ? std::pair(m_sel, m_sel) : std::pair(m_first, m_last);
-        for (unsigned i = first; i <= last; ++i)
-            m_cellsValid[i]->Draw(painter);
-    }
+    for (Cell* cell : GetVisible())
+        cell->Draw(painter);
     painter.SetColor(color::graphBckg);
     painter.FillRegion(m_regionHeader);
     WriteLeft(painter, WriteRight(painter));
 }
 
-/// Writes up to a column.
+/// Writes what the arrow keys do, and the speed, up to a column.
 void Set::WriteLeft(graphic::Painter& painter, int end) const {
     const auto& modes = text::ArrowModes;
     const std::string* const names[] = {&modes.Select, &modes.Position, &modes.Cursor,
@@ -332,7 +337,8 @@ void Set::WriteLeft(graphic::Painter& painter, int end) const {
     painter.TextLT(x, m_regionHeader.y1, gui::CutText(header.Finish(), end - x, fonts::get(0)).c_str());
 }
 
-/// Answers the column where the text begins, as far as it is known.
+/// Writes the state of the run, or the time that is shown. Answers how far WriteLeft may go: up to the time,
+/// or to the edge when a state stands there, whose width isn't known.
 int Set::WriteRight(graphic::Painter& painter) {
     const int x = m_regionHeader.x2;
     const int y = m_regionHeader.y1;

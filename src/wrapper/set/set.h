@@ -4,6 +4,7 @@
 #include <mutex>
 #include <optional>
 #include <set>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -34,7 +35,7 @@ class RunStart;
 /// logged why, and has told the user where it says so.
 class Set {
 public:
-    /// What the arrow keys do, in the order of the key that changes it.
+    /// What the arrow keys do, in the order in which Tab goes through it.
     enum ArrowMode { Select, Position, Cursor, Zoom, Move, Trend };
 
     Set();
@@ -58,7 +59,7 @@ public:
     graph::Cell* GetSelCell() const { return IsSel() ? m_cellsValid[m_sel] : nullptr; }
     [[nodiscard]] std::unique_lock<std::mutex> Lock() const { return std::unique_lock(m_mutex); }
 
-    // Defaults without a selection.
+    // Of the selected cell; defaults without one.
     void GetParam(kovra::DataCellTypeParam& out) const;
     void GetGraphProperties(kovra::GraphProperties& out) const;
     static void GetDefaultParam(kovra::DataCellTypeParam& out);
@@ -82,8 +83,8 @@ public:
     void Left(int step);
     void Right(int step);
 
-    void SetTrendMode() { m_mode = Trend; }  // for the trend view: the arrow keys step through time
-    bool IsTrendMode() const;                // they do
+    void SetTrendMode() { m_mode = Trend; }  // for the trend view
+    bool IsTrendMode() const;                // the arrow keys step through time now
 
     // Editing the data cells, in setedit.cpp. Only in the live view, but for graph properties.
 
@@ -96,7 +97,7 @@ public:
 
     bool SetGraphProperties(const kovra::GraphProperties& properties);
 
-    /// With all results of the selected cell. The user is told when the project cannot be saved.
+    /// Deletes the selected cell with all its results. The user is told when the project cannot be saved.
     bool Delete();
 
     /// Takes graph properties and limits over from a set with the same data cells.
@@ -127,14 +128,14 @@ public:
     void RefreshMeas(gui::Window* window);
 
     void StopMeas();         // the run then ends with one of the next ticks
-    void EndMeas();          // at once, when the power goes off; what was measured so far stays
+    void EndMeas();          // ends the run at once, when the power goes off; its results stay
     bool IsAllDone() const;  // each cell has a result
-    bool HasMeasured() const { return m_hasMeasured; }  // the last start was not given up before
+    bool HasMeasured() const { return m_hasMeasured; }  // the last start has replaced what was shown
 
     // Saving, in setsave.cpp.
 
     bool IsSaveDataAble() const;  // there are results that are not saved yet
-    bool IsAllSaveable() const;   // each shown cell has one
+    bool IsAllSaveable() const;   // each shown cell has an unsaved result
 
     // Of the results on the screen some may have been deleted from the disk. They count as saved until the
     // user takes them back.
@@ -144,27 +145,27 @@ public:
     /// The time at which results are saved: the earliest of them, or now.
     kovra::_FILETIME GetSaveTime(bool onlyUnsaved) const;
 
-    void SaveData();  // with the project, for DataSaver; throws what the user is to be told
+    /// Saves the results and the project, for DataSaver. Throws what the user is to be told.
+    void SaveData();
 
-    /// The names of the cells whose damaged results a saving has put away. Answers once.
+    /// The names of the cells whose damaged results were put away by a saving since the last call.
     std::vector<std::string> TakeDamaged();
 
-    // These delete all stored results, and the latest one, in the trend view when all is loaded. On any
-    // thread while the screen waits. They save the project, and throw what the user is to be told.
+    // Deleting stored results, on any thread while the screen waits. The project is saved. What the user is
+    // to be told is thrown.
     bool ClearData();
-    void ClearLastData();
+    void ClearLastData();  // those of the latest time; in the trend view, when all is loaded
 
-    // These throw what the user is to be told, but for the second, which shows it.
-    static void SaveProject(kovra::ProjectAnalyser* project);
-    static void SaveProjectInThread(kovra::ProjectAnalyser* project);  // if it has changed
-    static bool IsToSaveProject(const kovra::ProjectAnalyser* project);
+    static bool IsToSaveProject(const kovra::ProjectAnalyser* project);  // the project has changed
+    static void SaveProject(kovra::ProjectAnalyser* project);            // throws what the user is to be told
+    static void SaveProjectInThread(kovra::ProjectAnalyser* project);    // if it has changed; tells the user
 
     // The trend view, in settrend.cpp. A DataLoader leads to it.
 
-    bool IsActual() const { return m_actual; }  // live, not trend
+    bool IsActual() const { return m_actual; }  // the live view is shown
     bool IsLoadDataAble() const;                // there are stored results to show
-    bool HasRecords() const;                    // and some are loaded
-    bool IsAllLoaded() const;                   // but for what is damaged, when no loader runs
+    bool HasRecords() const;                    // some stored results are loaded
+    bool IsAllLoaded() const;                   // all is loaded that can be read; when no loader runs
     bool SetActual();                           // back to the live view, when no loader runs
 
     /// The names of the cells that may have more results, behind a damaged one.
@@ -190,6 +191,7 @@ private:
     void getUsedChannels(std::set<uint8_t>& ac, std::set<uint8_t>& dc) const;
 
     void PlaceGraphs();
+    std::span<graph::Cell* const> GetVisible() const;
     bool CheckMode(ArrowMode mode) const;
     ArrowMode FindNext(ArrowMode mode) const;
     std::optional<ArrowMode> FindMode() const;
@@ -226,9 +228,8 @@ private:
     void DeleteEmptyRunup();
     void stopContinualSaving(int32_t state);
     void SaveRunup();
-    void SavePreviews();
     bool pushTrendItems();
-    double calcContinualSeconds() const;
+    double calcContinualSeconds() const;  // how long a run can be saved
 
     void BeginLoadTrend();
     bool LoadNext();
@@ -242,8 +243,8 @@ private:
     unsigned m_id = 0;
     AlarmsPool m_alarms;
     std::vector<std::unique_ptr<graph::Cell>> m_cellsAll;  // in the order of the project
-    std::vector<graph::Cell*> m_cellsValid;                // those that are shown
-    std::vector<graph::Cell*> m_measured;                  // those that the engine fills
+    std::vector<graph::Cell*> m_cellsValid;                // the cells that are shown
+    std::vector<graph::Cell*> m_measured;                  // the cells that the engine fills
     bool m_hasMeasured = false;
 
     // Positions among the shown cells: the selected one, and those that have room on the screen.
@@ -251,8 +252,8 @@ private:
     unsigned m_first = 0;
     unsigned m_last = 0;
 
-    ArrowMode m_mode = Select;      // the chosen one: see FindMode
-    ArrowMode m_liveMode = Select;  // that before the trend view
+    ArrowMode m_mode = Select;      // the mode that the user has chosen: see FindMode
+    ArrowMode m_liveMode = Select;  // the mode that was chosen before the trend view
     bool m_maximized = false;
     bool m_actual = true;
     EngineStatus m_status;
@@ -266,12 +267,12 @@ private:
     kovra::_FILETIME m_trendActual;
     kovra::_FILETIME m_trendFrom;
     kovra::_FILETIME m_trendTo;
-    bool m_trendActualSet = false;  // there is such a time
+    bool m_trendActualSet = false;  // there is a time to show
 
     SpeedTarget m_speedTarget = SpeedTarget::Machine;
-    engine::Speed m_detectedSpeed;                               // for the next start
-    bool m_areRunFilesOpen = false;                              // for continual saving
-    std::unique_ptr<kovra::ProjectAnalyser> m_continualProject;  // of the run-up that the results belong to
+    engine::Speed m_detectedSpeed;                               // for the next start only
+    bool m_areRunFilesOpen = false;                              // the files of continual saving
+    std::unique_ptr<kovra::ProjectAnalyser> m_continualProject;  // the run-up that the results belong to
 };
 
 /// Saves the unsaved results of a set, while the screen waits behind a box.
@@ -287,8 +288,8 @@ private:
     Set& m_set;
 };
 
-/// Brings a set to the trend view and loads the stored results, cell by cell, while the screen goes on. To be
-/// started, and destroyed when m_exec has dropped or earlier, which ends the loading.
+/// Brings a set to the trend view and loads the stored results, cell by cell, while the screen goes on. The
+/// owner starts it, and destroys it when m_exec has dropped. To destroy it earlier ends the loading.
 class DataLoader : public base::Thread {
 public:
     explicit DataLoader(Set& set);

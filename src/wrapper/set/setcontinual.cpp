@@ -13,6 +13,7 @@
 #include "kovra/core/time.h"
 #include "kovra/project/itempaths.h"
 #include "text/strings.h"
+#include "wrapper/files/fileutils.h"
 #include "wrapper/set/set.h"
 #include "wrapper/texts/exceptions.h"
 #include "wrapper/texts/words.h"
@@ -21,7 +22,6 @@
 // project of its own in a folder of this one, and at places of a route that ask for it.
 namespace wrapper {
 
-using base::lg::FailedCall;
 using engine::Engine;
 using graph::Cell;
 using kovra::Ret;
@@ -56,7 +56,7 @@ void ShowSaveError(const std::string& reason) {
 }
 
 /// Why the engine ended the saving.
-const std::string& GetReason(int32_t state) {
+const std::string& GetEndReason(int32_t state) {
     switch (state) {
         case Status::NO_SPACE:
             return text::RecorderError.NoSpace;
@@ -77,7 +77,7 @@ bool Set::IsContinualSaving() const {
     return instrument::GetModul() == instrument::Modules::Route && place && place->data.measplace->runup;
 }
 
-/// Opens the files. What a start that fails has made is gone again.
+/// Opens the files of a run. When this fails, what it has made is deleted again.
 bool Set::startContinualSaving(Engine& engine) {
     try {
         SaveStructure();
@@ -88,7 +88,7 @@ bool Set::startContinualSaving(Engine& engine) {
             CheckRet(text::RunupError.DataDirectoryNotCreated, Ret::SystError);
         }
         for (Cell* cell : m_cellsValid) {
-            cell->m_live.m_head.id = cell->m_item.id;  // also of those that the engine doesn't measure
+            cell->m_live.m_head.id = cell->m_item.id;  // also for cells that the engine doesn't measure
             if (!cell->StartContinual(folder, engine))
                 CheckRet(text::RunupError.FileNotOpened, Ret::SystError);
         }
@@ -111,8 +111,8 @@ void Set::SaveStructure() {
     CheckRet(text::Messages.ErrSavingProject, ret);
 }
 
-/// The project that the results of this run are saved in. That of a run-up is deleted when the disk has taken
-/// nothing, or by the user who needs room.
+/// The project that the results of this run are saved in. A run-up is made when there is none: it may have
+/// been deleted because the disk had taken nothing, or by the user who needed room.
 kovra::ProjectAnalyser& Set::GetResultsProject() {
     if (!IsRunup()) return *m_proj;
     if (!m_continualProject || !kovra::ExistsPath(m_continualProject->GetPath())) MakeRunup();
@@ -121,12 +121,7 @@ kovra::ProjectAnalyser& Set::GetResultsProject() {
 
 void Set::MakeRunup() {
     const auto& texts = text::RunupError;
-    tm time;
-    kovra::ft2tm(GetSaveTime(true), time);
-    text::formaterex buffer(32);
-    buffer.Add("%04d_%02d_%02d_%02d_%02d_%02d", time.tm_year + 1900, time.tm_mon + 1, time.tm_mday,
-               time.tm_hour, time.tm_min, time.tm_sec);
-    const std::string name = buffer.Finish();
+    const std::string name = GetTimeName(GetSaveTime(true), false);
     const std::string path = kovra::AppendPath(m_proj->GetPath(), name);
     base::lg::text(trace, "runup trend: creating %s", path.c_str());
     if (kovra::ExistsPath(path)) {
@@ -156,7 +151,7 @@ void Set::MakeRunup() {
         }
     } catch (const std::exception&) {
         m_continualProject.reset();
-        kovra::delete_dir(nullptr, path);
+        delete_dir(path);
         throw;
     }
 }
@@ -208,7 +203,8 @@ bool Set::pushTrendItems() {
 /// Closes the files after the engine has ended, and tells the user if not everything could be saved.
 void Set::stopContinualSaving(int32_t state) {
     base::lg::text(trace, "runup trend: stopping");
-    const bool hasFailed = state != Status::SAVING && state != Status::NONE;  // for recorded signals
+    // NONE: there are only recordings, which have files of their own.
+    const bool hasFailed = state != Status::SAVING && state != Status::NONE;
     bool isClosed = true;
     base::ProcessThreadEx stopper(
         [&] {
@@ -218,13 +214,15 @@ void Set::stopContinualSaving(int32_t state) {
         text::Common.Saving);
     gui::RunJob(stopper);
     m_areRunFilesOpen = false;
-    if (hasFailed) ShowSaveError(GetReason(state));
+    if (hasFailed) ShowSaveError(GetEndReason(state));
     if (!isClosed) ShowStopError(text::RunupError.FileNotClosed);
 
-    if (m_continualProject)
+    if (m_continualProject) {
         SaveRunup();
-    else
-        SavePreviews();
+    } else {
+        for (const Cell* cell : m_cellsValid)
+            UpdateProjItem(*cell);
+    }
     SaveProjectInThread(m_proj);
     const std::vector<std::string> damaged = TakeDamaged();
     if (!damaged.empty()) gui::ShowError(text::Messages.DamagedPutAway, damaged);
@@ -248,11 +246,6 @@ void Set::SaveRunup() {
     const std::string reason = GetReason(ret);
     base::lg::text(error, "runup trend: error save file: %d %s", static_cast<int>(ret), std::strerror(errno));
     ShowStopError(text::RunupError.RunupFileNotSaved + '\n' + reason);
-}
-
-void Set::SavePreviews() {
-    for (Cell* cell : m_cellsValid)
-        UpdateProjItem(*cell);
 }
 
 double Set::calcContinualSeconds() const {

@@ -6,6 +6,7 @@
 #include "gui/messagebox.h"
 #include "gui/threadbox.h"
 #include "instrument/global.h"
+#include "kovra/core/fileutils.h"
 #include "kovra/measure/extraslimits.h"
 #include "kovra/project/itempaths.h"
 #include "kovra/project/notes.h"
@@ -68,6 +69,8 @@ bool Set::SetParam(const DataCellTypeParam& param) {
         m_proj->SetLimits(id, limits, m_proj->GetAlarms());
     }
     const bool isJudged = cell->IsJudged();
+    // Limits go when they judge nothing any more, and when they were made for a quantity that has nothing to
+    // do with the new one.
     const bool areRelated = kovra::IsDefinedValue(graph::Convert(1, old, param));
     if (areRelated ? wasJudged && !isJudged : wasJudged || isJudged) {
         m_proj->SetLimits(id, {}, {});
@@ -156,7 +159,11 @@ std::string Set::GetActualNote() const {
     kovra::ft2tinfo(GetSaveTime(false), time);
 
     std::vector<kovra::Note> notes;
-    kovra::NotesReader().read(kovra::GetNoticesDest(m_proj->GetPath(), m_id), notes);
+    const std::string path = kovra::GetNoticesDest(m_proj->GetPath(), m_id);
+    kovra::NotesReader reader;
+    if (!reader.read(path, notes) && kovra::ExistsPath(path))
+        base::lg::text(base::lg::error, "notes: error read %s: %s", path.c_str(),
+                       reader.getErrorDetail().c_str());
     std::string texts;
     for (const kovra::Note& note : notes) {
         if (note.time != time) continue;

@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <cfloat>
-#include <cstring>
 
 #include "base/lg.h"
 #include "gui/editbox.h"
@@ -88,15 +87,9 @@ bool EnterValue(const Cell& cell, float& value) {
 class RecordFolders {
 public:
     explicit RecordFolders(const std::string& project) : m_records(kovra::GetRecordsDest(project)) {
-        tm time;
-        int microseconds;
         kovra::_FILETIME now;
         kovra::GetActualFiletime(now);
-        kovra::ft2tm(now, time, microseconds);
-        text::formaterex name(32);
-        name.Add("%04d_%02d_%02d_%02d_%02d_%02d_%03d", time.tm_year + 1900, time.tm_mon + 1, time.tm_mday,
-                 time.tm_hour, time.tm_min, time.tm_sec, microseconds / 1000);
-        m_name = name.Finish();
+        m_name = GetTimeName(now, true);
     }
     ~RecordFolders() {
         for (auto folder = m_made.rbegin(); folder != m_made.rend(); ++folder)
@@ -131,7 +124,7 @@ void Set::Present(gui::Window* window, unsigned index) {
 }
 
 bool Set::StartMeas(gui::Window* window) {
-    // Whatever becomes of this start, the next one asks again.
+    // Whatever becomes of this start, the next one asks for the speed again.
     const struct Guard {
         engine::Speed& speed;
         ~Guard() { speed = {}; }
@@ -182,7 +175,7 @@ bool Set::StartMeas(gui::Window* window) {
     return true;
 }
 
-/// Asks for the values that nothing measures.
+/// Asks the user for the values that nothing measures.
 void Set::EnterValues(gui::Window* window) {
     for (unsigned i = 0; i < m_cellsValid.size(); ++i) {
         Cell& cell = *m_cellsValid[i];
@@ -207,7 +200,7 @@ bool Set::Prepare(RunStart& start, engine::Setup& setup, gui::Window* window) {
         if (box.DoModal() != 1) return false;
         temperature = box.m_temperature;
     }
-    m_hasMeasured = true;  // so far the user could still keep what is shown
+    m_hasMeasured = true;  // who cancels before this keeps what is shown
     for (Cell* cell : m_cellsValid)
         cell->ResetData();
     m_continualProject.reset();
@@ -245,10 +238,10 @@ bool Set::Prepare(RunStart& start, engine::Setup& setup, gui::Window* window) {
 void Set::RefreshMeas(gui::Window* window) {
     Engine* const engine = Engine::getInstance();
     if (!engine) return;
-    if (m_last < m_cellsValid.size()) {
+    if (!m_cellsValid.empty()) {
         const auto lock = engine->LockEndpoints();
-        for (unsigned i = m_maximized ? m_sel : m_first; i <= (m_maximized ? m_sel : m_last); ++i)
-            m_cellsValid[i]->RefreshMeas();
+        for (Cell* cell : GetVisible())
+            cell->RefreshMeas();
         m_status.setStatus(engine->m_status);
     }
     const RunState state = GetRunState();
@@ -265,7 +258,7 @@ void Set::RefreshMeas(gui::Window* window) {
         speeddetection::process(speed);
         setDetectedSpeed(speed);
         if (speed.source != SpeedSource::None) StartMeas(window);
-        // The next start detects again.
+        // Whether there is a tacho is found out anew at the next start.
         if (speeddetection::variableSpeedVal.source == SpeedSource::Tacho)
             speeddetection::variableSpeedVal = {};
     } else {
@@ -277,7 +270,8 @@ void Set::RefreshMeas(gui::Window* window) {
     }
 }
 
-/// After the engine has ended. Answers whether there are new recordings, which are on the disk already.
+/// Takes over what was measured, after the engine has ended. Answers whether there are new recordings, which
+/// are on the disk already.
 bool Set::TakeResults() {
     bool isRecorded = false;
     for (Cell* cell : m_cellsValid) {
@@ -348,10 +342,11 @@ bool Set::FindSpeed() {
     return !Engine::getInstance() && !needsSpeedDetection(params);
 }
 
-/// Leaves only the definition that needs the speed, if it is not the machine that asks for it.
+/// Whether a speed must be found first; m_speedTarget then tells what for. When only a condition diagnosis
+/// needs it, no other definition stays in the list.
 bool Set::needsSpeedDetection(std::vector<DataCellTypeParam>& params) {
     if (speeddetection::variableSpeedType != kovra::variableSpeed_None) {
-        // One that was left open at another place may be needed at this one.
+        // A speed that the user left undefined at another place may be needed at this one.
         const engine::Speed& known = speeddetection::variableSpeedVal;
         const bool isEnough = known.value > 0 || known.source == SpeedSource::Tacho ||
                               std::ranges::none_of(params, &DataCellTypeParam::IsSpeedDetectNeeded);
@@ -374,8 +369,9 @@ double Set::GetPlaceSpeed() const {
     return place ? place->data.measplace->defaultSpeed : 0;
 }
 
-/// The tacho pulses per rotation that the place knows of its machine; with 1 the instrument's count. In a
-/// route a copy knows them, too, and a tacho may look at a slower shaft.
+/// The tacho pulses per rotation that the place asks for, or 1 when the instrument's own number counts.
+/// Outside a route only places of the PC software ask. In a route the number may be below 1, for a tacho that
+/// looks at a slower shaft.
 double Set::GetPlacePulses() const {
     const bool isRoute = instrument::GetModul() == instrument::Modules::Route;
     const kovra::kovra_item* const place = getActualMeasplaceItem();
@@ -384,7 +380,7 @@ double Set::GetPlacePulses() const {
     return pulses > (isRoute ? 0 : 1) ? pulses : 1;
 }
 
-/// That of the run, or what is known for the next one: see speeddetection.h.
+/// The speed of the run, or what is known for the next one: see speeddetection.h.
 Set::DefaultSpeed Set::getDefaultSpeed() const {
     if (const Engine* const engine = Engine::getInstance())
         return {engine->m_defaultSpeed, engine->m_useVeskoSpeed};

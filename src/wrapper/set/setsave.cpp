@@ -83,7 +83,7 @@ void Set::SaveResults(kovra::ProjectAnalyser& project) {
     int error = 0;
     bool isSaved = true;
     for (Cell* cell : unsaved) {
-        // Those before it in a run-up have times of their own, too.
+        // Results that continual saving left over keep the time at which they began, as its others do.
         if (!cell->SaveData(folder, IsContinualSaving() ? cell->m_live.m_head.initial_time : time)) {
             error = errno;
             isSaved = false;
@@ -92,7 +92,7 @@ void Set::SaveResults(kovra::ProjectAnalyser& project) {
     }
     errno = error;
     CheckRet(isSaved ? Ret::NoError : Ret::SystError);
-    SaveProject(&project);  // which knows now that they are there
+    SaveProject(&project);  // its items tell of the new results
 }
 
 std::vector<std::string> Set::TakeDamaged() {
@@ -133,6 +133,7 @@ bool Set::ClearData() {
             cell->RestoreSaveability();
         }
     }
+    // An unsaved project is still modified, and throws. Results that could not be deleted answer false.
     if (m_proj->IsModified()) CheckRet(text::Messages.ErrSavingProject, ret);
     return ret == Ret::NoError || base::lg::FailedCall("m_proj->ClearItem(parent->id, m_id)");
 }
@@ -143,8 +144,8 @@ void Set::ClearLastData() {
     std::string failures;
     m_trendFrom = kovra::MAX_FTIME;
     m_trendTo = kovra::MIN_FTIME;
-    // After a power cut the project must not tell of results that are gone. A full disk may have room for it
-    // only behind them.
+    // First the project: after a power cut it must not tell of results that are gone. This may fail on a full
+    // disk. The second SaveTree has the room that they leave, and its answer counts.
     for (const auto& cell : m_cellsAll) {
         cell->ForgetLastData(last);
         UpdateProjItem(*cell);

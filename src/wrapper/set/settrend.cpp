@@ -50,7 +50,7 @@ void Set::BeginLoadTrend() {
     const std::lock_guard lock(m_mutex);
     const Cell* const selected = GetSelCell();
     m_liveMode = m_mode;
-    if (!FindMode()) m_mode = Trend;  // else the arrow keys keep their use
+    if (!FindMode()) m_mode = Trend;  // arrow keys that have a use keep it
     m_actual = false;
     m_trendFrom = m_trendActual = kovra::MAX_FTIME;
     m_trendTo = kovra::MIN_FTIME;

@@ -1,6 +1,7 @@
 #include "wrapper/set/speeddetection.h"
 
 #include <algorithm>
+#include <memory>
 #include <set>
 
 #include "base/lg.h"

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <memory>
 #include <vector>
 
 #include "engine/meas.h"
@@ -24,7 +23,7 @@
 ///     if (speeddetection::isRunning()) speeddetection::process(speed);  // when the engine has ended
 namespace wrapper::speeddetection {
 
-// The machine of the current screen: how its speed is found, and the speed that was.
+// The machine of the current screen: how its speed is found, and the speed that was found.
 inline kovra::VariableSpeed variableSpeedType = kovra::variableSpeed_None;
 inline engine::Speed variableSpeedVal;
 
@@ -35,10 +34,10 @@ inline bool enableUnknown = true;
 /// run, the user is told why and asked for the speed. False when there is neither an engine nor a speed.
 bool start(const std::vector<kovra::DataCellTypeParam>& params, engine::Speed& speed);
 
-/// The user stops it, which may be too late for the engine: he is asked for no speed.
+/// For the user who stops the detection: process then asks for no speed, even if the engine has ended before.
 void cancel();
 
-/// Gives up a detection that is running. To be called by whoever started it when he goes, however that comes.
+/// Gives up a detection that is running. Whoever has started it calls this when he goes, for whatever reason.
 void stop();
 
 bool isRunning();   // from start to process

@@ -10,7 +10,7 @@
 // What the rows of the dialogs are called.
 namespace wrapper {
 
-// --- Settings, with their unit; the lines of validation errors begin with the same ---
+// --- Settings, with their unit; the lines of validation errors begin with them ---
 
 bool measparam2str(pelta::ParamsMeas param, text::formater& out);
 bool veskoparam2str(pelta::ParamsMeas param, text::formater& out);

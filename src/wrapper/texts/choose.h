@@ -32,7 +32,7 @@ inline bool Append(const Word& word, text::formater& out) {
     return out.AddStr(word.text);
 }
 
-/// Appends what stands beside the value.
+/// Appends what stands beside the value in the table.
 template <class Shown, class T>
 bool Find(T value, std::initializer_list<std::pair<T, Shown>> table, text::formater& out) {
     const auto found = std::ranges::find(table, value, &std::pair<T, Shown>::first);

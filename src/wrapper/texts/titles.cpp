@@ -67,7 +67,7 @@ void MeasuredParams(const kovra::DataCellTypeParam& definition, formater& out) {
     }
 }
 
-/// What a sensor of either sort begins with.
+/// Appends "100 mV / g; ".
 void Sensitivity(float sensitivity, const kovra::Unit& unit, formater& out) {
     sensitivity2str(sensitivity, out);
     out.AddStr(" ");
@@ -75,7 +75,7 @@ void Sensitivity(float sensitivity, const kovra::Unit& unit, formater& out) {
     out.AddStr("; ");
 }
 
-/// What it ends with.
+/// Appends "; 45°", or nothing for a sensor without an angle.
 bool Angle(float degrees, formater& out) {
     if (!kovra::IsSensorAngleDefined(degrees)) return out.AddStr("");
     out.AddStr("; ");

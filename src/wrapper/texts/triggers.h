@@ -2,14 +2,15 @@
 
 #include "kovra/measure/triggerparam.h"
 
+// For the engine, which may not include wrapper/run.
 namespace wrapper {
 
-/// A measurement waits for a trigger,
+/// Whether a measurement waits for a trigger.
 constexpr bool istrig(const kovra::TriggerParam& trigger) {
     return trigger.source >= kovra::TrigEnum::External && trigger.source <= kovra::TrigEnum::ManualSequential;
 }
 
-/// and each of its averages for one of its own.
+/// Whether each of its averages waits for a trigger of its own.
 constexpr bool istrigavg(const kovra::TriggerParam& trigger) {
     return kovra::waitTrigBetweenAvgs(trigger.source);
 }

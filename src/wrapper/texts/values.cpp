@@ -17,7 +17,7 @@ using text::formater;
 
 namespace {
 
-/// What double2str is told. All texts have one of these.
+/// How double2str writes a number. Each text follows one of the rules below.
 struct Rule {
     int precision;
     bool trim = true;

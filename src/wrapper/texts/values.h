@@ -35,8 +35,8 @@ bool range2str(double value, text::formater& out);
 
 // --- Between other texts ---
 
-bool AddSpace(text::formater& out);       // unless nothing stands before it
-bool AddCommaSpace(text::formater& out);  // likewise
+bool AddSpace(text::formater& out);       // nothing at the beginning of the text
+bool AddCommaSpace(text::formater& out);  // nothing at the beginning of the text
 bool AddDash(text::formater& out);
 
 // --- Units ---
@@ -50,9 +50,9 @@ bool offsetunit2str(text::formater& out);
 
 bool rev2str(double speed, text::formater& out);
 double str2rev(const char* text);
-bool freq2str(double frequency, text::formater& out);     // 0 for none
-bool freqnum2str(double frequency, text::formater& out);  // 0 for 0
-bool psfreq2str(double frequency, text::formater& out);   // 0 for the speed
+bool freq2str(double frequency, text::formater& out);     // 0 reads as none
+bool freqnum2str(double frequency, text::formater& out);  // 0 reads as a number
+bool psfreq2str(double frequency, text::formater& out);   // 0 reads as the speed
 double str2freq(const char* text);
 bool phase2str(double degrees, text::formater& out);
 
@@ -70,9 +70,9 @@ bool specwindowlength2str(float ms, text::formater& out);
 // --- Recordings; lengths in minutes ---
 
 bool reclength2str(float minutes, text::formater& out);
-bool reclengthsec2str(float minutes, text::formater& out);  // as seconds
+bool reclengthsec2str(float minutes, text::formater& out);  // shown in seconds
 bool recpretrig2str(float minutes, text::formater& out);
-bool recpretrigsec2str(float minutes, text::formater& out);  // as seconds
+bool recpretrigsec2str(float minutes, text::formater& out);  // shown in seconds
 
 // --- Sensors and triggers ---
 
@@ -89,7 +89,7 @@ bool tachothlevel2str(float level, text::formater& out);
 
 bool rotormass2str(double mass, text::formater& out);
 bool rotorradius2str(double radius, text::formater& out);
-bool rotorradius22str(double radius, text::formater& out);  // of the second plane
+bool rotorradius22str(double radius, text::formater& out);  // for the second plane, 0 as for the first
 bool rotorspeed2str(double speed, text::formater& out);
 bool qualitygrade2str(double grade, text::formater& out);
 bool quality2str(double quality, text::formater& out);

@@ -77,10 +77,10 @@ bool balmachine2str(kovra::BalancerMachine machine, text::formater& out);
 bool ballook2str(kovra::BalancerLook look, text::formater& out);
 bool balrotation2str(kovra::BalancerRotation rotation, text::formater& out);
 bool balmode2str(kovra::BalancerStopMode mode, text::formater& out);
-bool balangles2str(bool againstRotation, text::formater& out);  // how they count
+bool balangles2str(bool againstRotation, text::formater& out);  // how angles count
 bool balweights2str(bool remove, text::formater& out);
 bool balblades2str(uint8_t count, text::formater& out);
-bool balcomponents2str(uint8_t count, text::formater& out);  // of the second plane
+bool balcomponents2str(uint8_t count, text::formater& out);  // for the second plane, 0 as for the first
 bool balPlane2str(int plane, text::formater& out);
 bool balPoint2str(int point, text::formater& out);
 
@@ -94,7 +94,9 @@ bool syserror2str(const char* text, text::formater& out);  // with errno behind 
 
 /// A full disk or a name that is too long, which the user can do something about; empty for all else.
 std::string GetCurableReason();
-std::string GetSystemReason();           // the same, else the system's own words
-std::string GetReason(kovra::Ret code);  // the same where the system is to blame, else the text of the code
+/// The curable reason, else the system's own words.
+std::string GetSystemReason();
+/// The curable reason where the system is to blame, else the text of the code.
+std::string GetReason(kovra::Ret code);
 
 }  // namespace wrapper

@@ -1,6 +1,7 @@
 #include "wrapper/files/fileutils.h"
 
 #include "base/instrument.h"
+#include "kovra/core/time.h"
 
 namespace {
 
@@ -56,6 +57,15 @@ TEST_F(Files, NumberedNamesFillTheFirstGap) {
                                     {"77", "77"},       {"P1mp", "P1mp"},     {"", ""}};
     for (const auto& [name, base] : names)
         EXPECT_EQ(wrapper::getNameNoTailNumbers(name), base);
+}
+
+TEST_F(Files, AreNamedAfterATime) {
+    tm calendar{.tm_sec = 9, .tm_min = 7, .tm_hour = 14, .tm_mday = 5, .tm_mon = 2, .tm_year = 124};
+    kovra::_FILETIME time;
+    kovra::t2ft(timegm(&calendar), time);
+    time = time + int64_t{42} * kovra::INTERVAL_SEC / 1000;
+    EXPECT_EQ(wrapper::GetTimeName(time, false), "2024_03_05_14_07_09");
+    EXPECT_EQ(wrapper::GetTimeName(time, true), "2024_03_05_14_07_09_042");
 }
 
 }  // namespace

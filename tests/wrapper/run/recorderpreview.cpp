@@ -2,11 +2,10 @@
 
 #include <cmath>
 #include <fstream>
-#include <gtest/gtest.h>
 
+#include "base/instrument.h"
 #include "engine/framedata.h"
 #include "engine/sample.h"
-#include "files.h"
 
 namespace {
 
@@ -29,7 +28,7 @@ kovra::SignalSourceParam Source() {
     return source;
 }
 
-class PreviewOfARecording : public testing::Test {
+class PreviewOfARecording : public Instrument {
 protected:
     template <class T>
     void Append(const T* data, size_t count) {
@@ -37,7 +36,6 @@ protected:
             .write(reinterpret_cast<const char*>(data), static_cast<std::streamsize>(count * sizeof(T)));
     }
 
-    TempFolder folder;
     const std::string path = folder.Path("recorded");
 };
 
@@ -51,6 +49,8 @@ TEST_F(PreviewOfARecording, IsReadAsFarAsItGoes) {
     wrapper::RecorderPreviewPreview preview(Source(), path, 5);
     ASSERT_TRUE(preview.Start());
     preview.WaitForFinishNoStop();
+    for (const std::string& line : Logged())
+        EXPECT_EQ(line.find("reading done"), std::string::npos) << "the fourth record is cut short";
     EXPECT_EQ(preview.m_tacho[0].m_min, (Floats{25, 26, 27}));
     EXPECT_EQ(preview.m_dc[0].m_min, (Floats{7, 8, 9}));
     EXPECT_EQ(preview.m_ac[1].m_min, (Floats{0, -1, -2}));

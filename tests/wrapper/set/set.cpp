@@ -338,6 +338,14 @@ TEST_F(SetTest, FindsTheNotesOfItsResults) {
     ASSERT_TRUE(kovra::CreateDirectoryIfNotExists(folder.Path("Mill/notices")));
     ASSERT_TRUE(kovra::NotesWriter().write(kovra::GetNoticesDest(project.GetPath(), id), notes));
     EXPECT_EQ(set.GetActualNote(), "oil changed loud");
+
+    const std::string path = kovra::GetNoticesDest(project.GetPath(), id);
+    std::ofstream(path) << "{";
+    EXPECT_EQ(set.GetActualNote(), "");
+    std::string log;
+    base::lg::GetOpenedPath(log);
+    log = folder.Read(std::filesystem::relative(log, folder.Path()));
+    EXPECT_NE(log.find("notes: error read " + path), std::string::npos);
 }
 
 }  // namespace
