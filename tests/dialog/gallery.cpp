@@ -1,1 +1,1 @@
-#include "gui/gallery.cpp"  // the settings dialogs have one of their own
+#include "gui/gallery.cpp"  // this test program has a gallery, too, made by the same code

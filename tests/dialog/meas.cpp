@@ -200,7 +200,7 @@ TEST(Recording, IsShortened) {
         const char* name;
         kovra::RecordSettings settings;
         float length;
-        const char* row;  // that shows the length
+        const char* row;  // how the dialog shows the length
         int inputs = 1;
         int fs = 65536;
         bool readonly = false;

@@ -27,7 +27,7 @@ enum Row {
     Pretrig
 };
 
-/// With these every row is enabled but those of an external trigger.
+/// Settings that enable every row but those of an external trigger.
 constexpr TriggerParam all = {.source = TrigEnum::Amplitude,
                               .runupMode = RunupModeEnum::TimeOrSpeed,
                               .useAmplTacho = true,
@@ -37,7 +37,7 @@ TEST(Trigger, EditsEverySetting) {
     constexpr TriggerParam external = {.source = TrigEnum::External};
     const struct {
         const TriggerParam& before;
-        int steps;  // down, over the rows that are enabled
+        int steps;  // how often Down is pressed, which passes over disabled rows
         Keys keys;
         void (*change)(TriggerParam&);
         bool refused = false;

@@ -35,7 +35,7 @@ inline Keys operator+(Keys a, const Keys& b) {
     return a;
 }
 
-/// A flash disk in the place of the instrument's.
+/// While it lives, the root folder stands for the flash disk, so that there is one with free space.
 class Disk {
 public:
     Disk() { storage::pathdata = "/"; }

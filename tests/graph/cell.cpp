@@ -406,7 +406,7 @@ TEST(Cell, FollowsEditedLimits) {
     EXPECT_EQ(countRed(), 0);
 }
 
-/// Green for all values below 5 mm/s, or below the maker's limit.
+/// Limits by which a value is green below 5 mm/s (type "user") or below the maker's limit (type "lumbo").
 Json::Value MakeLimits(const char* type) {
     Json::Value extras;
     extras["limits"]["alarms"] = kovra::ProjectAnalyser::GetDefaultAlarms();
@@ -488,14 +488,15 @@ TEST(Cell, TrendsHaveOneUnit) {
     EXPECT_EQ(place.Shown(), 0.7f) << "can still be opened";
 }
 
-/// The PC changed what the cell detects. Its old results are measured by what can be told from them.
+/// The PC changed what the cell detects. Old results are converted where that is possible, and missing where
+/// it is not.
 TEST(Cell, TrendsAndLimitsHaveOneDetector) {
     constexpr uint32_t green = 0x009900;
     constexpr uint32_t red = 0xFF0000;
     const struct {
         DetectTypes before, now;
-        float value;     // that a 4 from before has now
-        uint32_t color;  // by a limit of 5, 0 for none
+        float value;     // what the trend makes of a stored 4
+        uint32_t color;  // how a limit of 5 judges it, 0 for not at all
         kovra::Unit unit = kovra::Unit::mm_in_sec;
     } cases[] = {
         {DetectTypes::Rms, DetectTypes::Rms, 4, green},
@@ -545,7 +546,7 @@ TEST(Cell, ShowsTheTrendOfTheOrderUnderTheCursor) {
         place.cell.SetRegion({0, 0, REGION.x2, height - 1});
         place.cell.Draw(sheet.painter);
         const std::vector<uint32_t> pixels = sheet.Pixels();
-        std::vector<int> rows;  // of the amplitude's curve, from the left
+        std::vector<int> rows;  // where the amplitude's curve runs, from left to right
         for (int x = 0; x < REGION.Width(); ++x) {
             for (int y = top; y < top + 40; ++y)
                 if (pixels[y * REGION.Width() + x] == 0x00DC78) rows.push_back(y);

@@ -45,7 +45,7 @@ public:
         return colors;
     }
 
-    /// The pixels of texts in each column of some rows.
+    /// How many pixels are not black in each column, between two rows.
     std::vector<int> Columns(int from, int to) {
         const graphic::Filter filter(m_picture.GetSurface());
         std::vector<int> counts(REGION.Width());
@@ -357,7 +357,7 @@ TEST(Curves, CursorOfOrders) {
     orders.definition.SetOrders(&param);
     orders.store.m_param = orders.definition;
     orders.Use();
-    EXPECT_EQ(Steps(orders.objects, true), 4);  // from order 1, the highest
+    EXPECT_EQ(Steps(orders.objects, true), 4);  // from order 1, which has the highest value
     EXPECT_EQ(Steps(orders.objects, false), 5);
 }
 
@@ -384,7 +384,7 @@ TEST(Curves, NumbersOfPeaksStandApart) {
 }
 
 TEST(Curves, NeighbouringLinesCanBeToldApart) {
-    // Both stand on the same column.
+    // Draws a spectrum with a single line. The two lines compared share a column of pixels.
     const auto draw = [](uint32_t line, const GraphProperties& properties, bool showCursor) {
         Shown<CellObjectsForSpec> spectrum(DataType::Spec);
         const float highest = 1600;
@@ -440,7 +440,7 @@ TEST(Values, SmallOnesKeepThreeDigits) {
 }
 
 TEST(Values, OfTheShaftsPlaceDontDependOnTheSensorsAngles) {
-    // Below the two readings, which differ, stand X and Y.
+    // The lower half shows the place in X and Y, the upper one the readings of the sensors, which differ.
     const auto draw = [](float angle1, float angle2) {
         kovra::DataCellTypeParam definition = Definition(DataType::Gaps);
         engine::Meas store;

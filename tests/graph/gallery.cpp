@@ -11,7 +11,7 @@
 
 namespace {
 
-// What a measurement set leaves to its cells.
+// The room that a measurement set has for its cells, in pixels.
 constexpr int WIDTH = 234;
 constexpr int HEIGHT = 279;
 

@@ -88,7 +88,7 @@ TEST(Ordinate, LogarithmicAndDecibels) {
     EXPECT_EQ(ordinate.GetRows(100, 0)(0.003), 100);
     EXPECT_EQ(ordinate.GetRows(100, 0)(0.3), 33);
 
-    ordinate.SetMetric(AxeMetrics::Db, 0);  // which stands for 100
+    ordinate.SetMetric(AxeMetrics::Db, 0);  // 0 stands for 100 dB
     const double reference = Unit::mm_in_sec.GetReference();
     ordinate.SetSignal(Of({reference * 1000}));  // 60 dB
     EXPECT_NEAR(ordinate.m_max / reference, 10'000, 1e-6);
@@ -107,7 +107,7 @@ TEST(Ordinate, LogarithmicAndDecibels) {
     ordinate.SetSignal(Of({reference * 1000}));
     EXPECT_TRUE(std::isfinite(ordinate.m_max));
 
-    // A project of the PC may leave them unset.
+    // A project of the PC may leave the range and the scale unset.
     ordinate.SetMetric(AxeMetrics::Logarithmic, DBL_MAX);
     ordinate.SetScale(kovra::GraphScale::User, DBL_MAX);
     ordinate.SetSignal(Of({3}));
@@ -116,7 +116,7 @@ TEST(Ordinate, LogarithmicAndDecibels) {
     EXPECT_LT(ordinate.GetLabels(200, 0).size(), 20);
 }
 
-/// A measurement set can make its curves as low as this.
+/// In a measurement set a curve may have only 25 rows of pixels.
 TEST(Ordinate, TellsItsScaleInLittleRoom) {
     for (const Fit fit : {Fit::Phase, Fit::Symmetric, Fit::MinMax, Fit::FromZero}) {
         for (const double largest : {0.013, 1.0, 4.0, 7.0, 25.0, 40.0, 60.0, 90.0, 135.0, 180.0}) {
@@ -175,7 +175,7 @@ TEST(Ordinate, Units) {
     EXPECT_NEAR(out.Element(0), 32, 1e-5);
     EXPECT_EQ(out.Element(1), FLT_MAX);
 
-    // Peaks of RMS values.
+    // RMS values can be shown as peaks.
     ASSERT_TRUE(ordinate.SetUnits(Unit::m_in_sec, Unit::mm_in_sec));
     ordinate.SetValueTypes(kovra::ValueTypes::Rms, kovra::ValueTypes::ZeroPeak);
     ordinate.Recalc(1.0, value);

@@ -173,7 +173,7 @@ TEST_F(Vesko, ShowsNothingThatTheSensorCannotGive) {
     }
 }
 
-/// There is room for them on the whole screen as in a cell.
+/// The words for all findings have room on the whole screen as in a cell.
 TEST_F(Vesko, PutsAllFindingsInWords) {
     const VeskoVal one = {.vel = 9, .unbalance = 3};
     const VeskoVal all = {.acc = 3, .vel = 9, .unbalance = 3, .misalignment = 4, .looseness = 5, .other = 6};
@@ -284,7 +284,7 @@ TEST(RecorderPreview, FillsFromTheLeftAndKeepsPeaks) {
     EXPECT_EQ(HeightAt(canvas, 120), 0) << "not loaded yet";
     EXPECT_GT(HeightAt(canvas, 59), 4 * usual);
 
-    // The same points in another place, and as all that there are.
+    // A graph that expects no more points than it has fills its whole width with them.
     Canvas again;
     graph::RecPreview whole;
     whole.setBuffer(graph.m_buffer);

@@ -13,7 +13,7 @@ constexpr double turn = 2 * std::numbers::pi;
 TEST(Painter, TextLiesAtItsAnchor) {
     constexpr struct {
         bool (Painter::*draw)(int, int, const char*, int);
-        int column, row;  // halves of the text before the point
+        int column, row;  // how many halves of the text are left of the point, and above it
     } anchors[] = {
         {&Painter::TextLT, 0, 0}, {&Painter::TextCT, 1, 0}, {&Painter::TextRT, 2, 0},
         {&Painter::TextLC, 0, 1}, {&Painter::TextCC, 1, 1}, {&Painter::TextRC, 2, 1},

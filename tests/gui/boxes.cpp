@@ -170,7 +170,7 @@ TEST_F(Loop, BoxesOfJobsCloseAtOnce) {
 }
 
 TEST_F(Interrupted, DialogGetsWhatWasTyped) {
-    // A held 1 is a point; however long it is held.
+    // The second key is a 1 that is held, which types a point.
     const std::vector<Record> number = {{key::Lamp, 1},  {key::Lamp, 0},  {key::Tab, 1}, {key::Tab, 2},
                                         {key::Enter, 1}, {key::Enter, 0}, {key::F3, 1},  {key::F3, 0},
                                         {key::F3, 1},    {key::F3, 0}};
@@ -590,7 +590,7 @@ TEST_F(Interrupted, ABoxOverABox) {
     EXPECT_EQ(limit.GetText(), "76");
 }
 
-/// A question that a job covers: what was read before gets its answer, what wasn't gets none.
+/// A job covers a question. An F3 that comes then answers the question only if the user has read it before.
 TEST_F(Interrupted, AJobOverAQuestion) {
     for (const bool isRead : {false, true}) {
         std::jthread user;

@@ -87,7 +87,7 @@ TEST(Desktop, GivesTheSecondStatusLineBackAsItWas) {
     EXPECT_FALSE(isEmpty());
     EXPECT_EQ(desktop::clientheight(), 276);
 
-    // It follows the background, too.
+    // The second status line follows a change of the background, too.
     const auto ground = [] {
         const graphic::Filter screen(graphic::canvas::getprimary());
         return screen.GetColor(desktop::clientleft(), desktop::statustop());

@@ -71,7 +71,7 @@ TEST(Icon, BreaksLongWordsInTheirMiddle) {
     icon.Draw(painter, false);
 
     const graphic::Filter pixels(canvas.GetSurface());
-    int columns = 0;  // with something on the last line
+    int columns = 0;  // how many have something on the last line
     for (int x = 0; x < SIZE; x++)
         columns += !pixels.IsSingleColor({x, SIZE - 10, 1, 8});
     EXPECT_GT(columns, SIZE / 3);

@@ -44,8 +44,8 @@ TEST(JsonDialog, EditsTheSetup) {
         double number;
         int selected = 0;
     } cases[] = {
-        {"fixed", {key::Enter, key::Up, key::Enter}, "none", 2.5},    // passes over what is not valid
-        {"fixed", {key::Enter, key::Down, key::Enter}, "wild", 2.5},  // with a warning
+        {"fixed", {key::Enter, key::Up, key::Enter}, "none", 2.5},    // passes over "odd", which is not valid
+        {"fixed", {key::Enter, key::Down, key::Enter}, "wild", 2.5},  // "wild" is taken, with a warning
         {"fixed", {key::Down, key::Enter, key::Up, key::F3}, "fixed", 2, 1},
         {"fixed", {key::Down, key::Enter, key::Tab, key::F3}, "fixed", 2.5, 1},   // 1 is refused
         {"fixed", {key::Down, key::Enter, KEY_MINUS, key::F3}, "fixed", 2.5, 1},  // no number, refused

@@ -36,7 +36,7 @@ TEST(Lines, BreakWhereTheyMust) {
     EXPECT_EQ(gui::SplitLines("ňn", 1, font), (Lines{"ň", "n"}));
 }
 
-/// Whatever changes where, the lines are those of the whole text.
+/// The editor finds only the lines around a change anew. They must be the same as those of the whole text.
 TEST(Lines, FollowTheEditor) {
     graphic::Font* font = graphic::fonts::get(1);
     const int room = graphic::fonts::getwidth(1, "nnnn nnnn");

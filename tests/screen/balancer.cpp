@@ -49,7 +49,7 @@ struct Arrangement {
     Keys settings;
     const char* trialPlace = "60";  // degrees, or a component
     bool keepTemporarily = false;
-    const char* instrument = "";  // its configuration file
+    const char* instrument = "";  // the instrument's configuration file
 };
 
 Keys Rows(int count) {
@@ -545,9 +545,9 @@ TEST_F(Fans, TakeAKeyThatComesTwiceForOne) {
     const Keys opened = list + Keys{key::Enter};
     const struct {
         const char* name;
-        Keys way;                     // to where F3 is pressed
+        Keys way;                     // leads to where F3 is pressed
         std::function<bool()> since;  // from then on a key counts once
-        const char* run = "";         // in the log before the second press, where the first one starts a run
+        const char* run = "";         // what a started run logs before the second press; empty: none starts
         int presses = 2;
         int jobsLeft = 2;
         uint16_t code = key::F3;
@@ -673,8 +673,7 @@ TEST_F(Fans, AreMeasuredOnAFullDisk) {
 TEST(Advice, NamesTheWeightsThatArentOnThePage) {
     const char* const next =
         "Put the sensor at Point A. If the trial weight isn't mounted yet, stop the machine and mount it. "
-        "Let "
-        "it run again. Then press Start.";
+        "Let it run again. Then press Start.";
     for (const bool stays : {false, true}) {
         kovra::BalancerHead head = kovra::MakeHead(2);
         head.keepTrialTemporarily = stays;

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
-#include <linux/input-event-codes.h>
 #include <numbers>
 
 #include "device/simboard.h"
+#include "dialog/user.h"
 #include "graphic/canvas.h"
 #include "graphic/library.h"
 #include "gui/keys.h"
@@ -29,7 +29,7 @@ struct Words {
         size += std::snprintf(text + size, sizeof text - size, "%p %s\n", static_cast<const void*>(surface),
                               what);
     }
-    static constexpr char wiped[] = "\1";  // the surface, from edge to edge: a page begins
+    static constexpr char wiped[] = "\1";  // the surface was filled from edge to edge: a page begins
     static constexpr char closed[] = "\2";
 };
 
@@ -70,15 +70,13 @@ void Listen() {
 
 // --- What he does ---
 
-using Keys = std::vector<uint16_t>;
-
 struct Weight {
     int plane;
     std::complex<double> grams;
 };
 using Weights = std::map<std::string, Weight>;  // by name
 
-/// On this page he remembers another one and goes back to it.
+/// On the page `from` the user remembers something to do, mostly on an earlier page, `to`.
 struct Detour {
     enum What {
         MeasureAgain,
@@ -237,7 +235,7 @@ protected:
                 weights.erase("trial1");
                 weights.erase("trial2");
             }
-            if (says("mount it"))  // while it is on, he has done so
+            if (says("mount it"))  // changes nothing while the weight is on
                 weights.insert(*m_known.find(Has(text, "Weight in Plane 2") ? "trial2" : "trial1"));
             if (says("apply it")) {
                 const std::string correction = "Correction Weight" + GetTitle().substr(GetTitle().rfind(' '));
@@ -275,13 +273,7 @@ protected:
         Answer();
     }
 
-    static Keys Type(const std::string& digits) {
-        Keys keys = {key::Enter};
-        for (const char digit : digits)
-            keys.push_back(digit == '0' ? KEY_0 : KEY_1 + digit - '1');
-        keys.push_back(key::F3);
-        return keys;
-    }
+    static Keys Type(const std::string& digits) { return Keys{key::Enter} + Typing(digits); }
     void TypeWeight(const char* grams) {
         Press(Type(grams));
         Press({key::Down});
@@ -359,7 +351,7 @@ protected:
         return detour;
     }
 
-    static constexpr int components = 5;  // of the rotor
+    static constexpr int components = 5;  // how many the rotor has
 
     Device device;
     std::optional<Session> session;
@@ -482,7 +474,7 @@ TEST_P(Reader, AlwaysLeavesLittleVibration) {
             Take(*detour);
         } else if (IsComplete() && m_detours.empty() && title.starts_with("Correction Run")) {
             if (std::exchange(isSure, true)) break;
-            Take({title, MeasureAgain, title});  // what the screen says may be an old story
+            Take({title, MeasureAgain, title});  // the values on the screen may be older than the weights
         } else if (IsComplete()) {
             Press({key::Right});
         } else {
@@ -500,7 +492,7 @@ TEST_P(Reader, AlwaysLeavesLittleVibration) {
         EXPECT_LT(amplitude, 0.05 * (point == 0 ? 15.4 : 7.4)) << "point " << point;
     }
 
-    OpenMenu(menu::TotalMass);  // with the next correction, which is small
+    OpenMenu(menu::TotalMass);  // the total includes the next correction, which is small
     for (int plane = 0; plane < planes; ++plane) {
         Weight total = GetWeight();
         EXPECT_EQ(total.plane, plane);

@@ -33,7 +33,7 @@ public:
 
     struct Step {
         uint16_t key;
-        const char* words;  // that it leads to
+        const char* words;  // what the screen says after the key
     };
 
     /// Presses the keys, as long as each leads to its words.

@@ -72,7 +72,7 @@ protected:
     }
 
     TempFolder folder;
-    std::vector<std::string> details;  // what else he was told
+    std::vector<std::string> details;  // what else the user was told
     kovra::ProjectAnalyser project;
     wrapper::Set set;
     kovra::_FILETIME time;

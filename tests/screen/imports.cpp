@@ -97,7 +97,7 @@ TEST_F(Imports, TakeFilesOver) {
     EXPECT_NE(folder.Read("disk/rxb/info").find("ZUSIM000001"), std::string::npos);
 }
 
-// The power may fail while the user reads the message.
+// The power may fail while the user reads the message, so the old table has to be gone by then.
 TEST_F(Imports, TellOfABatteryTableWhenOnlyThatOneIsLeft) {
     device.folder.Write("disk/rxb/new.btr", "6;0\n\n");
     device.folder.Write("data/battery/old.btr", "7;0\n");

@@ -77,7 +77,7 @@ TEST_F(Program, StartsAndEnds) {
         EXPECT_FALSE(std::filesystem::exists(device.folder.Path("mounted")));
         EXPECT_EQ(device.Log().find("{3}"), std::string::npos) << "errors in a run without any";
     }
-    std::filesystem::remove(device.folder.Path("bin/pictures"));  // it can do without them
+    std::filesystem::remove(device.folder.Path("bin/pictures"));  // the program can do without its pictures
     Session session(device);
     EXPECT_EQ(SwitchOff(session), 0);
 }
@@ -98,7 +98,7 @@ TEST_F(Program, StartsAgainAfterACrash) {
     }
     Session session(device);
     EXPECT_TRUE(session.Logs("StorageThread flash umount ok"));
-    EXPECT_TRUE(session.Logs("gpio created"));  // which takes the disk away
+    EXPECT_TRUE(session.Logs("gpio created"));  // this gives the disk to the PC
     EXPECT_TRUE(session.Logs("StorageThread flash state 1"));
 }
 

@@ -276,7 +276,7 @@ TEST_F(Recorder, OpensItAgain) {
     EXPECT_GT(GetLength("data"), 0);
 }
 
-/// As long as three channels can be recorded. Takes minutes, and 1 GB: to be run by hand.
+/// The longest recording of three channels takes minutes and 1 GB, so this test is run by hand.
 TEST_F(Recorder, DISABLED_HoldsTheLongest) {
     Session::diskUsed = -1000;
     Session session(device, [] { Play(0.1); });

@@ -110,7 +110,7 @@ TEST_F(Route, ClearsWhatItSays) {
     Start();
     for (const auto& [way, item, marked, stored] : cases) {
         SCOPED_TRACE(item);
-        if (item == menu::ClearPointChecks) fill();  // its keys open the route
+        if (item == menu::ClearPointChecks) fill();  // before its keys open the route
         session->Press(way);
         Do(item);
         ASSERT_TRUE(session->ShowsBox(Session::question));

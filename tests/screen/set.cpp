@@ -292,7 +292,7 @@ TEST_F(Searching, IsStoppedAtItsEnd) {
     }
 }
 
-/// Who goes on pressing F3 to stop it chooses no speed.
+/// Who goes on pressing F3 to stop the search chooses no speed by that.
 TEST_F(Searching, AsksWhoMeansIt) {
     for (const bool vesko : {true, false}) {
         Open(vesko, [] {
@@ -556,7 +556,7 @@ TEST_F(Measuring, AFullDiskCostsNothing) {
     }
 }
 
-/// Nobody is there to answer. What the user has deleted stays deleted.
+/// Nobody is there to answer whether to save, so results are saved. What the user has deleted stays deleted.
 TEST_F(Measuring, ResultsAreSavedWhenTheInstrumentSwitchesItselfOff) {
     device.folder.Write("data/rxb.cfg", "[Trigger]\nmode=0\n");
     Make("analyzer", {kovra::DataCellTypeParam::def});

@@ -15,7 +15,7 @@ TEST_F(Measuring, ASetThroughItsMenu) {
     Start();
     Open({key::Down});
     session->Press({key::F3});
-    // Meanwhile the menu offers only this: what is being measured can't be changed.
+    // While a set measures, the menu offers only these items: what is being measured can't be changed.
     const auto measure = [this](const std::vector<int>& offered) {
         session->Press({key::Enter});
         ASSERT_TRUE(Session::Await([this] { return session->Pixel(231, 33) == 0xFF9900; }));  // "press ok"

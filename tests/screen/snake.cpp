@@ -69,7 +69,7 @@ TEST(Snake, IsPlayedByKeys) {
         return board.Food() && board.Food() != food;
     }));
 
-    // Somebody comes, and goes.
+    // Enter hides the game while somebody is there.
     session.Press({Enter});
     EXPECT_TRUE(session.ShowsBox(0x000000));
     session.Press({Enter});

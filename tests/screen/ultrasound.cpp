@@ -12,7 +12,7 @@ namespace {
 namespace key = gui::key;
 namespace menu = screen::menu;
 
-/// A board that hears a leak after a while. It is gone while there is a file "unplugged".
+/// A board that hears a leak after a while. The board is gone while there is a file "unplugged".
 class Leak : public device::SimBoard {
 public:
     explicit Leak(std::string unplugged) : m_unplugged(std::move(unplugged)) {
@@ -29,11 +29,11 @@ private:
     const std::string m_unplugged;
 };
 
-constexpr uint32_t white = 0xFFFFFF;  // of the light theme
+constexpr uint32_t white = 0xFFFFFF;  // the background of the light theme
 
 /// How much of the bar in this row is filled.
 double Filled(const Session& session, int y) {
-    constexpr int left = 35;  // its frame
+    constexpr int left = 35;  // the bar's frame
     constexpr int right = 204;
     int x = left;
     while (x < right && session.Pixel(x + 1, y) == session.Pixel(left, y))

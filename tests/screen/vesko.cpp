@@ -92,7 +92,7 @@ TEST(Vesko, NamesTheFault) {
     const struct {
         const char* picture;
         device::Machine::Settings machine;
-        int usual = 0;  // the bearing stands beside its value, too
+        int usual = 0;  // how often the picture is there anyway: the bearing also stands beside its value
     } cases[] = {
         {"unbalance.bmp", {.unbalance = {0.05}, .misalignment = 0, .bearingFault = 0}},
         {"misalignment.bmp", {.unbalance = {0.01}, .misalignment = 0.1, .bearingFault = 0}},

@@ -110,7 +110,7 @@ TEST_F(Start, JoinsWhatADefinitionNeeds) {
     EXPECT_EQ(Logged(), Lines{"0 Engine: filters"});
     EXPECT_FALSE(start.Register(first)) << "nothing differentiates";
 
-    // Kinds that are not measured, and sensors that are not there.
+    // A kind that the instrument cannot measure is passed over. A sensor that it lacks is an error.
     Meas cepstrum(Define(DataType::Ceps));
     EXPECT_TRUE(start.Register(cepstrum));
     Meas orbit(Define(DataType::Orbit));

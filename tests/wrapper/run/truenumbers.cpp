@@ -429,7 +429,7 @@ TEST_F(TrueNumbers, BeginAtTheTrigger) {
         const auto& [band, fs, lines] = rows[i];
         SCOPED_TRACE(band);
         const auto toDegrees = [](std::complex<double> vector) { return std::arg(vector) * 180 / pi; };
-        const double sample = 360 * speed / fs;  // the mark is good to one
+        const double sample = 360 * speed / fs;  // degrees; the mark is exact to one sample
         const std::complex<double> highpass = Response(speed, fs, 10, 0) * std::polar(1., pi / 6);
         EXPECT_NEAR(Value(meases[3 * i], 1, 25), toDegrees(highpass), 1 + sample);
         const std::complex<double> integral = highpass * std::polar(1., -pi / 2);

@@ -75,7 +75,7 @@ TEST_F(ContinualSaving, MakesAProjectOfEachRunUp) {
     EXPECT_EQ(Recordings().size(), 0);
 }
 
-/// A value that nothing has measured this time would be the last run's.
+/// A measurement that is left out of a run must not show its value from the run before.
 TEST_F(ContinualSaving, HasOnlyTheValuesOfItsRun) {
     Load({DataCellTypeParam::def, DataCellTypeParam::def});
     StartBoard();
@@ -104,7 +104,7 @@ TEST_F(ContinualSaving, HasOnlyTheValuesOfItsRun) {
     EXPECT_EQ(countValues(), 1);
 }
 
-/// The power may fail before the user leaves.
+/// The power may fail before the user leaves, so the start of a run saves what he has added.
 TEST_F(ContinualSaving, KnowsThePlaceOnTheDisk) {
     Load({});
     StartBoard();
@@ -210,7 +210,7 @@ TEST(ContinualSavingOnAFullDisk, LosesNothing) {
     };
     const struct {
         int samples;     // 9 bytes each
-        bool isAlone;    // or behind a cell whose results are small
+        bool isAlone;    // else a cell with small results comes first
         bool isDeleted;  // by the user, who needs room
     } cases[] = {{1024, false, false}, {1024, false, true}, {32768, true, false}};
     for (const auto& [samples, isAlone, isDeleted] : cases) {

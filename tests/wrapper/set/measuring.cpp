@@ -99,8 +99,8 @@ TEST_F(Measuring, SavesAndShowsWhatItHasMeasured) {
     EXPECT_EQ(project.GetChildren(id).size(), 1);
 }
 
-/// The newest result isn't the last one in the file then, so the others are read again, though the loader has
-/// gone.
+/// After the clock was set back, the newest result isn't the last one in the file. When it is deleted, the
+/// others are read again, though the loader has gone.
 TEST_F(Measuring, DeletesTheLastResultThoughTheClockWasSetBackAfterIt) {
     Load({DataCellTypeParam::def});
     graph::Cell* const cell = set.GetCells()[0];

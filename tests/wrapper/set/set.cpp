@@ -210,7 +210,8 @@ TEST_F(SetTest, EditsDataCells) {
     EXPECT_EQ(Cells(), "3 4");
 }
 
-/// 130 dB are not 130 mm/s.
+/// A spectrum may have a scale that was typed as 130 dB. Another kind of measurement must not take it for
+/// 130 mm/s.
 TEST_F(SetTest, KeepsATypedScaleThatMeansTheSame) {
     using kovra::AxeMetrics, kovra::GraphScale;
     const struct {
@@ -258,7 +259,7 @@ TEST_F(SetTest, TellsWhenLimitsNoLongerFit) {
     const Json::Value limits = LimitTo2(velocity);
     ASSERT_TRUE(set.GetSelCell()->IsJudged());
 
-    // Whether the cell stays, or a new one takes the place of one that has results.
+    // The cell itself changes first. Then it has results, and a new cell takes its place.
     for (const uint32_t cell : {3, 4}) {
         EXPECT_EQ(Agree([&] { EXPECT_TRUE(set.SetParam(wider)); }), "");
         ASSERT_EQ(set.GetSelCell()->m_item.id, cell);
@@ -277,7 +278,7 @@ TEST_F(SetTest, LimitsFollowWhatIsDetected) {
     using enum kovra::DetectTypes;
     const struct {
         kovra::DetectTypes before, now;
-        double limit;  // that was 2 before, 0 for none
+        double limit;  // what becomes of a limit of 2, 0 when it is dropped
         kovra::Unit unit = kovra::Unit::inch_in_sec;
     } cases[] = {
         {Rms, ScaledZeroPeak, 2.828427},
@@ -288,7 +289,7 @@ TEST_F(SetTest, LimitsFollowWhatIsDetected) {
         {Crest, Rms, 0},
         {Crest, Kurtosis, 0},
         {Kurtosis, Kurtosis, 2},
-        {Kurtosis, Kurtosis, 0, kovra::Unit::g},  // of another quantity
+        {Kurtosis, Kurtosis, 0, kovra::Unit::g},  // velocity to acceleration
     };
     Load({DataCellTypeParam::def});
     for (const auto& c : cases) {

@@ -202,7 +202,7 @@ TEST_F(SpeedDetection, GoesWithWhoeverStartedIt) {
 
 TEST_F(SpeedDetection, AsksWhenNoSensorFits) {
     DataCellTypeParam definition = DataCellTypeParam::def;
-    definition.stat.stat_channel = 7;  // of another instrument
+    definition.stat.stat_channel = 7;  // an input that only another instrument has
     engine::Speed speed;
     EXPECT_EQ(Agree([&] { EXPECT_FALSE(speeddetection::start({definition}, speed)); }, key::F1),
               "Speed could not be detected; Improper sensor\n");
@@ -250,7 +250,7 @@ TEST_F(SpeedDetection, AsksAgainWhereTheSpeedIsNeeded) {
     Load({Definition(DataType::Vesko)});
     StartBoard();
     speeddetection::variableSpeedType = kovra::variableSpeed_Entered;
-    speeddetection::variableSpeedVal = {0, SpeedSource::Entered};  // at a place that can do without
+    speeddetection::variableSpeedVal = {0, SpeedSource::Entered};  // typed at a place that needs no speed
     Press({KEY_5, key::F3});
     ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
     EXPECT_EQ(Engine::getInstance()->m_defaultSpeed, 5);

@@ -6,7 +6,7 @@
 
 namespace {
 
-/// The words of an enumeration from a number to the first that has none behind it, as "a|b|c".
+/// The words of an enumeration as "a|b|c", from the number `first` on, as long as there are any.
 template <class T>
 std::string Words(bool (*word)(T, text::formater&), int first = 0) {
     std::string all;
