@@ -66,7 +66,7 @@ private:
     int m_end = 0;       // where the last text ends
 };
 
-/// With three digits, or with more where neighbouring labels would look the same.
+/// Writes a label with three digits, or with more where neighbouring labels would look the same.
 std::string NumberText(double value, double step) {
     const double digits = value == 0 ? 0 : std::log10(std::abs(value) / step);
     text::formaterex out(32);
@@ -277,7 +277,7 @@ void AxeTimes::Create(int pixelFirst, int pixelLast, int labelFirst, int labelLa
     for (const TimeStep& step : steps) {
         if (step.Seconds() * pixels < span * Width("0")) continue;
         const bool clockOnly = step.what != What::DayMonth && step.what != What::Year;
-        if (clockOnly && span >= 2 * 86400) continue;  // over days, a time doesn't tell of which one
+        if (clockOnly && span >= 2 * 86400) continue;  // a clock time doesn't tell the day
         m_items.clear();
         Row row(AxeDirection::Horizontal, labelFirst, labelLast);
         // The date of the beginning stands in front of times, and of months that may be those of another

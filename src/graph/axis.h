@@ -37,8 +37,8 @@ public:
     explicit AxeValuesCommon(AxeDirection direction = AxeDirection::Horizontal) : m_direction(direction) {}
 
     /// The values from valueMin to valueMax lie on the pixels from pixelFirst to pixelLast. The labels show
-    /// the same range in the unit of the view, from viewMin to viewMax: the multiples of one of the steps
-    /// times a power of ten. They stay between labelFirst and labelLast.
+    /// the same range in the unit of the view, from viewMin to viewMax, at the multiples of a round step: an
+    /// entry of `steps` times a power of ten. They stay between labelFirst and labelLast.
     void Create(int pixelFirst, int pixelLast, int labelFirst, int labelLast, T valueMin, T valueMax,
                 T viewMin, T viewMax, const T* steps, int stepCount);
 

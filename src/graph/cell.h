@@ -42,16 +42,17 @@ public:
     Cell(const Cell&) = delete;
     Cell& operator=(const Cell&) = delete;
 
-    kovra::kovra_item m_item;  // a copy of the project's
+    kovra::kovra_item m_item;  // a copy of the project's item
     State m_state = Live;
-    engine::Meas m_live;   // to be used under the engine's endpoint lock while it runs
-    engine::Meas m_shown;  // in the trend view with the history of all stored results
+    engine::Meas m_live;   // the measured result; while an engine runs, only under its endpoint lock
+    engine::Meas m_shown;  // the result on the screen; in the trend view with the history of all stored ones
     Trend m_trend;
     double m_runningSpeed = 0;  // Hz; judges results that have no speed of their own; 0 for none
 
     // Definition and reference
 
-    /// False when the item is no data cell. Results stay when id and definition do.
+    /// Takes an item over; false when it is no data cell. The cell keeps its results if id and definition
+    /// stay as they are.
     bool SetItem(const kovra::kovra_item& item);
     /// Loads the result that is shown for comparison, if the project has one.
     void LoadRef(kovra::ProjectAnalyser* project);
@@ -69,7 +70,7 @@ public:
     void Redraw(graphic::Painter& painter) { Draw(painter); }
     void SetRedraw() {}  // each drawing is complete: nothing is left over from before the cell was hidden
 
-    // Keys. One that has no use now does nothing. Steps are counted in points.
+    // Keys. A key that has no use now does nothing. Steps are counted in points.
 
     bool IsCursorLeft() const { return m_objects->IsCursorLeft(); }
     bool IsCursorRight() const { return m_objects->IsCursorRight(); }
@@ -101,7 +102,7 @@ public:
     // Measuring, in this order. Values that are typed in go to m_live, and RefreshMeas shows them.
 
     void ResetData();
-    bool PrepareMeas(engine::Setup& setup, std::vector<std::string>& lines);  // adds lines for the user
+    bool PrepareMeas(engine::Setup& setup, std::vector<std::string>& lines);  // adds what is wrong
     bool RegisterMeas(engine::Engine& engine);
     /// Copies a new result for the screen. Under the engine's endpoint lock.
     void RefreshMeas();
@@ -111,23 +112,24 @@ public:
 
     // Saving, on the saver's thread while the screen waits for it.
 
+    /// To be called before SaveData: the item's preview is unknown until the new result is stored.
     void InvalidatePreview();
     /// Appends an unsaved result to the cell's file. On failure the file is as it was.
     bool SaveData(const std::string& dataFolder, const kovra::_FILETIME& time);
-    /// Lets the item tell of the live result, when SaveData has stored it.
+    /// Puts the live result into the item's preview. SaveData does so when it has stored the result.
     void SetDataPreview();
 
-    // Deleting. A live result that went with the stored ones can be saved again, but only if the user asks
-    // for it: it is not new any more.
+    // Deleting. A live result that was deleted with the stored ones can be saved again, but only if the user
+    // asks for it.
 
     void RestoreSaveability();  // to be called after stored results were deleted
     bool IsDeleted() const;     // the live result was deleted with the stored ones
     void TakeBack();            // makes a deleted live result new again
-    /// To be called before ClearLastData. If the last stored result is of this time, the item tells of the
-    /// one before.
+    /// To be called before ClearLastData. If the last stored result is of this time, the item's preview
+    /// becomes that of the one before.
     void ForgetLastData(const kovra::_FILETIME& time);
-    /// Deletes the last stored result if it is of this time; the item then tells of the one before. On
-    /// failure errno tells why.
+    /// Deletes the last stored result if it is of this time. The item's preview is then that of the one
+    /// before. On failure errno tells why.
     bool ClearLastData(const kovra::_FILETIME& time);
 
     // Continual saving
@@ -146,7 +148,8 @@ public:
     bool GetNeedsReplace();  // the cell needs another height than when it was last asked
 
     // To be called for one cell after the other. The interval grows to hold this cell's results. The
-    // candidate comes nearer to the shown time if this cell has a result there. Only loaded cells count.
+    // candidate becomes the time of this cell's next or previous result if that is nearer to the shown time;
+    // `step` skips at least so many results. A cell that isn't loaded changes nothing.
     void GetTrendInterval(kovra::_FILETIME& from, kovra::_FILETIME& to) const;
     void GetTrendNext(const kovra::_FILETIME& shown, kovra::_FILETIME& candidate, int step) const;
     void GetTrendPrevious(const kovra::_FILETIME& shown, kovra::_FILETIME& candidate, int step) const;

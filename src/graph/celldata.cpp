@@ -107,7 +107,7 @@ bool Cell::IsLastStored(const _FILETIME& time) const {
     return m_trend.HasRecords() && m_trend.GetRecords()->Items().back().head.time == time;
 }
 
-/// Lets the item tell of the last one of the first `count` stored results, or of none.
+/// Makes the item's preview that of the last result when only the first `count` stored ones are left.
 void Cell::TellStored(size_t count) {
     kovra::DataCellParam& cell = m_item.data.datacell;
     cell.Clear();

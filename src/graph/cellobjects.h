@@ -17,7 +17,7 @@ namespace graph {
 /// Split may come in any order, and again.
 class CellObjects {
 public:
-    /// The graph set of a kind, null for one without.
+    /// The graph set for a kind of measurement, null for a kind that has none.
     static std::unique_ptr<CellObjects> Create(const kovra::DataType& type);
     virtual ~CellObjects() = default;
 
@@ -42,11 +42,10 @@ public:
     /// The first channel of the history whose trend belongs to what is shown. To be asked after Draw.
     virtual uint32_t GetTrendChannel() const { return 0; }
 
-    /// The rows that the graph set needs at least, and how many of its graphs gain from more.
-    virtual int GetMinHeight() const = 0;
-    virtual int GetDynamicGraphsCnt() const { return 0; }
+    virtual int GetMinHeight() const = 0;                  // the rows that the graph set needs at least
+    virtual int GetDynamicGraphsCnt() const { return 0; }  // how many of its graphs gain from more rows
 
-    // Keys. One that has no use now does nothing.
+    // Keys. A key that has no use now does nothing.
     virtual bool IsCursorLeft() const { return false; }
     virtual bool IsCursorRight() const { return false; }
     virtual bool IsCursorUp() const { return false; }

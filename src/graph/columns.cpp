@@ -69,8 +69,8 @@ void GetColumns(const float* samples, size_t count, std::vector<Column>& columns
 
 namespace {
 
-/// Draws vertical lines side by side. What neighbours have in common is filled at once: a dense curve is
-/// mostly that, and single pixels are dear.
+/// Draws vertical lines side by side. The rows that neighbours have in common are filled at once: these are
+/// most of a dense curve, and drawing line by line takes long.
 class Lines {
 public:
     explicit Lines(graphic::Painter& painter) : m_painter(painter) {}

@@ -107,7 +107,7 @@ public:
     void Draw(graphic::Painter& painter) override;
 
     Ordinate m_ordinateAmplitude;
-    Ordinate m_ordinateTime;  // of the time signal behind the spectrum, which is not shown
+    Ordinate m_ordinateTime;  // without an effect: only the spectrum is drawn
 
 private:
     void Bind() const override;
@@ -118,7 +118,7 @@ private:
     std::vector<float> m_referenceValues;
 };
 
-/// Orbits: the way of a shaft, or the two signals that it is made of.
+/// Shows an orbit: the way of a shaft, or the two signals that it is made of.
 class CellObjectsForOrbit : public CellObjectsWithCurve {
 public:
     CellObjectsForOrbit();
@@ -153,7 +153,7 @@ private:
 
 std::string OrderText(uint32_t order);  // "1/2" for 0
 
-/// The amplitudes of the orders of the speed, as bars.
+/// Shows the amplitudes at multiples of the running speed, its orders, as bars.
 class CellObjectsForOrders : public CellObjectsWithOrdinate {
 public:
     CellObjectsForOrders();

@@ -27,7 +27,7 @@ std::string Number(double value) {
     return out.Finish();
 }
 
-/// With so many digits that places one step apart differ.
+/// Writes a place on the x axis with so many digits that places one step apart differ.
 std::string PlaceText(double place, double step) {
     const auto exponent = [](double number) {
         return static_cast<int>(std::floor(std::log10(number) + 1e-9));

@@ -71,7 +71,7 @@ public:
     void Follow(const GraphEquidistant& other);
 
 private:
-    static constexpr int SMALLEST = 10;  // values that are always shown
+    static constexpr int SMALLEST = 10;  // zooming in ends at so many values
 
     struct Part {
         int first = 0;

@@ -30,7 +30,7 @@ struct Rows {
     int operator()(double value) const { return logarithmic ? log.GetYi(value) : lin.GetYi(value); }
 };
 
-/// From the unit of values into that of the view.
+/// Converts values into the unit that a graph shows.
 struct Scale {
     double factor = 1;
     double offset = 0;
@@ -127,6 +127,7 @@ private:
     double m_share = 1;     // how much of the range is shown
 };
 
+/// A value axis that can show another unit or another type of value than was measured.
 class Ordinate : public OrdinateCommon {
 public:
     using OrdinateCommon::Recalc;
@@ -134,10 +135,10 @@ public:
     /// False for units that are not related; nothing changes then.
     bool SetUnits(const kovra::Unit& measured, const kovra::Unit& view);
 
-    /// The view shows another type of value than was measured, such as the peaks of RMS values.
+    /// Shows another type of value than was measured, such as peaks for RMS values.
     void SetValueTypes(kovra::ValueTypes measured, kovra::ValueTypes view);
 
-    /// A missing value stays missing.
+    /// Takes all values of a signal into the unit of the view. A missing one stays missing.
     virtual void Recalc(const containers::Signal<float>* in, containers::Signal<float>* out) const;
 
 private:

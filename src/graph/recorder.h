@@ -24,7 +24,7 @@ public:
 private:
     std::string m_caption;
     kovra::Unit m_unit;
-    bool m_icp = false;  // the sensor is supplied
+    bool m_icp = false;  // the input feeds the sensor
 };
 
 /// A whole recording, which may still be loading: it fills the graph from the left.

@@ -134,7 +134,7 @@ void Trend::ReadRecords(StreamFileBuffered& file) {
     }
 }
 
-/// For when the memory is too small for all results: what is done with the older ones needs some, too.
+/// Gives up the newer half of the results when memory runs out: showing the older half needs some, too.
 void Trend::DropNewerHalf() {
     base::lg::text(base::lg::error, "no memory for %zu results", m_records->Items().size());
     m_isWhole = false;
@@ -145,7 +145,8 @@ void Trend::DropNewerHalf() {
 void Trend::ReadHistory(StreamFileBuffered& file) {
     m_points.clear();
     engine::Meas store(m_definition);
-    // Made as long as it gets and emptied again, the history takes what it needs at once, and no more.
+    // The history is made as long as it will get and emptied again. So it allocates once, and no more than it
+    // needs.
     const size_t count = m_records->Items().size();
     store.m_history.reduceLen(static_cast<uint32_t>(count));
     store.m_history.reduceLen(0);

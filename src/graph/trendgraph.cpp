@@ -91,7 +91,7 @@ Curve MakeCurve(const Channel& channel, const Signal<float>& measured, const kov
             value = static_cast<float>(instrument::recalcPhaseByRange(value));
         extremes.Add(value);
     }
-    // The next limit is shown, too, unless it is so far that it would flatten the curve.
+    // Limits are shown, too, unless they are so high that they would flatten the curve.
     for (const wrapper::LimitsBorder& border : borders) {
         double shown = 0;
         ordinate.Recalc(border.value, shown);

@@ -18,8 +18,8 @@ namespace graph {
 /// The rows that the trend of a kind needs at least.
 int GetTrendMinHeight(kovra::DataType type);
 
-/// Draws the history of a store: from this channel on, as many as its kind shows. There is a point for each
-/// time of the history. `limits` are null for none.
+/// Draws the history of a store: as many channels as its kind shows, the first of them being `channel`.
+/// `points` has one for each time of the history. `limits` are null for none.
 void DrawTrend(graphic::Painter& painter, const graphic::Region& region, const engine::Meas& store,
                uint32_t channel, const std::vector<TrendPoint>& points, const kovra::DataCellParam& cell,
                const wrapper::LimitsChecker* limits);

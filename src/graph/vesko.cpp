@@ -180,8 +180,8 @@ void CellObjectsForVesko::Draw(graphic::Painter& painter) {
 
     int y = m_region.y1;
     DrawSpeed(painter, y);
-    // Without a verdict the obstacle stands in its place, under the values. A status that isn't 0 tells it
-    // already, in this corner.
+    // With a verdict the obstacle stands in the corner, unless the screen shows the result's status there.
+    // Without one it takes the place of the verdict, under the values.
     if (Judge(value) && m_store->GetHead().status == 0)
         painter.TextRT(m_region.x2 - GAP, y, obstacle.c_str());
     y += fonts::getheight(FONT) + GAP;
@@ -192,7 +192,7 @@ void CellObjectsForVesko::Draw(graphic::Painter& painter) {
     if (!obstacle.empty() && !Judge(value)) {
         painter.SetFont(fonts::get(MEDIUM));
         painter.SetColor(color::graphFrg);
-        painter.TextLT(m_region.x1 + PICTURE + 4 * GAP, y + GAP, obstacle.c_str());  // under the values
+        painter.TextLT(m_region.x1 + PICTURE + 4 * GAP, y + GAP, obstacle.c_str());
         y += fonts::getheight(MEDIUM) + 2 * GAP;
     }
     if (isDone) DrawDiagnosis(painter, y, value);
@@ -367,8 +367,9 @@ void CellObjectsForVesko::DrawDiagnosis(graphic::Painter& painter, int y,
         verdict = Wrap(*verdicts[*judgement], width);
     }
 
-    // With much to say the pictures become smaller, then the colours of the values have to tell the verdict.
-    // Findings that have no room even so are shown when the cell is alone on the screen.
+    // When there is too much to say, the pictures become smaller. If that isn't enough, the verdict is left
+    // to the colours of the values. Findings that still have no room show when the cell is alone on the
+    // screen.
     const int room = bottom - y;
     const std::vector<Finding> findings = GetFindings(value);
     std::vector<Row> rows;

@@ -2,8 +2,8 @@
 
 #include "kovra/core/values.h"
 
-// What the user types while balancing. A member that is not set is missing; with all of them missing nothing
-// was entered, which passes the checks too.
+// What the user types while balancing. A member that is not set is missing. With all of them missing nothing
+// was entered, which checkAp and checkAps accept.
 namespace wrapper {
 
 /// A vibration, an influence or a trial mass, with its phase or angle.
@@ -12,6 +12,7 @@ struct AP {
     double phase = kovra::GetUndefinedValue();
 };
 
+/// A vibration with its phase and the speed at which it was measured.
 struct APS {
     double amplitude = kovra::GetUndefinedValue();
     double phase = kovra::GetUndefinedValue();

@@ -12,7 +12,7 @@
 namespace wrapper {
 
 void LongProcessListener::DoneChanged() {
-    m_progress = m_total > 0 ? static_cast<int>(m_done * 100 / m_total) : 100;  // 0 when all files are empty
+    m_progress = m_total > 0 ? static_cast<int>(m_done * 100 / m_total) : 100;  // empty files have total 0
 }
 
 Deleter::Deleter(const std::string& title, std::vector<std::string> paths) : m_paths(std::move(paths)) {

@@ -174,7 +174,7 @@ private:
     std::vector<AlarmEx> m_zones;
 };
 
-/// The zones of a machine, or the user's own ones in their place.
+/// The zones of ISO 10816 for a machine, or limits that the user has set in their place.
 class LimitsCheckerIso : public LimitsCheckerUser {
 public:
     explicit LimitsCheckerIso(const Source& source)
@@ -245,7 +245,7 @@ public:
     std::vector<LimitsBorder> GetLimitsBorders() const override { return {}; }
 
 private:
-    // From the unit of the curve to that of the data cell.
+    // These convert a limit from the unit of the curve into that of the data cell.
     double m_factor = 1;
     double m_offset = 0;
     double m_coef = 1;

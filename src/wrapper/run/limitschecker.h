@@ -34,8 +34,8 @@ class LimitsChecker {
 public:
     virtual ~LimitsChecker() = default;
 
-    /// The value in the unit of the data cell, and the speed at which it was measured, in Hz; 0 or undefined
-    /// when that is not known.
+    /// Judges a value in the unit of the data cell. `speed` is the speed at which it was measured, in Hz; 0
+    /// or undefined when that is not known.
     virtual AlarmEx Check(double value, double speed) const = 0;
     /// The limits as a graph can draw them. There are none when they depend on the speed.
     virtual std::vector<LimitsBorder> GetLimitsBorders() const = 0;

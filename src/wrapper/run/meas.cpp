@@ -13,7 +13,8 @@ using kovra::DataCellTypeParam;
 
 namespace {
 
-/// Adds a line when the instrument lacks one of these inputs. Serves them as long as nothing is wrong.
+/// Adds a line when the instrument lacks one of these inputs. Calls `serve` for each as long as nothing is
+/// wrong.
 template <class Serve>
 void CheckChannels(const std::set<uint8_t>& channels, int count, Lines& lines, Serve serve) {
     for (const uint8_t channel : channels) {

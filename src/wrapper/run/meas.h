@@ -12,19 +12,20 @@
 // (runstart.h), which takes these steps in their order.
 namespace wrapper {
 
-/// Gives the setup of a run the instrument's sensors and the threshold of its trigger and tacho, which the
-/// caller has filled in. False with a title and lines for the user when trigger or tacho are wrong.
+/// Begins the setup of a run: the caller has filled in trigger and tacho, this adds their threshold and the
+/// instrument's sensors. False with a title and lines for the user when trigger or tacho are wrong.
 bool preMeases(engine::Setup& setup, std::string& title, Lines& lines);
 
 /// Checks one definition against sensors, trigger and tacho, and lets the setup serve it. Adds what is wrong;
 /// true when the lines are empty in the end. May raise the high-pass of the definition.
 bool prepareMeas(engine::Meas& meas, engine::Setup& setup, Lines& lines);
 
-/// Completes the setup when all definitions are prepared. Fails as preMeases does.
+/// Completes the setup when all definitions are prepared. False with a title and lines for the user when they
+/// can't be measured together.
 bool postMeases(engine::Setup& setup, std::string& title, Lines& lines);
 
 /// Joins the chain of a prepared definition between BeginInitialization and EndInitialization of the engine.
-/// A kind that is not measured has none and is fine, too.
+/// True also for a kind that is not measured, which has no chain.
 bool registerMeas(engine::Meas& meas, engine::Engine& engine);
 
 /// The unit in which the condition diagnosis shows displacement.

@@ -10,10 +10,9 @@ namespace wrapper::mp {
 
 void SetDefaults(kovra::MeasPlaceParam& place);  // gives it the sensors of the instrument
 
-/// Gives the instrument the sensors that the place has on these channels, and tells the user which ones when
-/// they are others or were not compared yet. Answers whether it did. Otherwise the instrument keeps its own,
-/// also unnamed ones that differ a little; only where they sit is taken over silently. Other pulses per
-/// rotation than 1 are told with them.
+/// Gives the instrument the sensors that the place has on these channels. The user is told which ones, unless
+/// they were compared before and are still the same: then the instrument keeps its own and only learns where
+/// they sit. He is also told of other pulses per rotation than before, unless it is 1. True when he was told.
 bool loadSensors(const kovra::MeasPlaceParam& place, const std::set<uint8_t>& acChannels,
                  const std::set<uint8_t>& dcChannels, double pulses = 1);
 

@@ -105,7 +105,7 @@ bool RecorderPreviewData::Decode() {
 }
 
 void RecorderPreviewData::Append() {
-    // The last speed of a frame: at the first one's beginning there was no pulse to measure it by.
+    // The last speed of a frame: when the first frame began, there was no pulse yet to measure a speed by.
     if (m_source.IsTachoUsed(0)) m_tacho[0].m_min.push_back(m_frame.speeds.Element(m_frame.ns - 1));
     for (size_t i = 0; i < m_dc.size(); ++i) {
         if (m_source.IsDcUsed(i)) m_dc[i].m_min.push_back(m_frame.dc[i]);

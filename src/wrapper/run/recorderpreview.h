@@ -15,6 +15,7 @@
 // Reads what a recording looks like, on a thread of its own, while the screen shows what has come so far.
 namespace wrapper {
 
+/// The points of one channel: the least values, and the greatest.
 struct RecorderPreviewBuffer {
     std::vector<float> m_min;
     std::vector<float> m_max;  // empty when each point has one value only

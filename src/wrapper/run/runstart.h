@@ -32,8 +32,8 @@ public:
     bool Check();                      // checks trigger and tacho, with preMeases
     bool Prepare(engine::Meas& meas);  // prepares a definition, with prepareMeas
 
-    /// Completes the setup with postMeases and creates the engine. Silent when there is one already. The text
-    /// is shown when the engine cannot begin.
+    /// Completes the setup with postMeases and creates the engine. `failure` is shown when the engine cannot
+    /// begin. When there is an engine already, this is false and the user is told nothing.
     bool Create(const std::string& failure = "engine begin initialization");
 
     bool Register(engine::Meas& meas, const std::string& failure = "register meas");

@@ -14,7 +14,7 @@ enum class RunState {
 /// To be asked before the results are read: those of a run that is over are then the last ones.
 RunState GetRunState();
 
-/// From the begin of the engine's thread until DestroyEngine.
+/// True from the begin of the engine's thread until DestroyEngine, so also when the run has ended.
 inline bool HasRunBegun() {
     return GetRunState() >= RunState::Measuring;
 }

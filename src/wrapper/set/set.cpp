@@ -140,8 +140,9 @@ void Set::PlaceGraphs() {
     for (const Cell* cell : m_cellsValid)
         heights.push_back(std::min(cell->GetMinHeight(), room));
 
-    // From the first cell down as far as they fit. When the selected one is not among them, or when there is
-    // room behind the last one, from there up.
+    // Shows the cells from m_first down, as many as fit. When the selected one is not among them, it becomes
+    // the last one. In that case, or when the last cell of all is shown, cells above fill the room that is
+    // left.
     int free = room - heights[m_first];
     for (m_last = m_first; m_last + 1 < count && heights[m_last + 1] <= free;)
         free -= heights[++m_last];
@@ -210,8 +211,8 @@ Set::ArrowMode Set::FindNext(ArrowMode mode) const {
 }
 
 /// What the arrow keys do now: the chosen mode, or as long as that has no use the next one that has. Trend
-/// comes last, and not before there are results: in a route it leads to other places, and who waits for his
-/// cursor would find himself there.
+/// comes last, and not before there are results: in a route it leads to other places, where a user who waits
+/// for his cursor doesn't want to go.
 std::optional<Set::ArrowMode> Set::FindMode() const {
     if (CheckMode(m_mode)) return m_mode;
     ArrowMode next = FindNext(m_mode);

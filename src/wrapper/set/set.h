@@ -59,15 +59,15 @@ public:
     graph::Cell* GetSelCell() const { return IsSel() ? m_cellsValid[m_sel] : nullptr; }
     [[nodiscard]] std::unique_lock<std::mutex> Lock() const { return std::unique_lock(m_mutex); }
 
-    // Of the selected cell; defaults without one.
+    // How the selected cell measures and is drawn. Without a selected cell these give the defaults.
     void GetParam(kovra::DataCellTypeParam& out) const;
     void GetGraphProperties(kovra::GraphProperties& out) const;
     static void GetDefaultParam(kovra::DataCellTypeParam& out);
     static void GetDefaultGraphProperties(kovra::GraphProperties& out);
 
-    // Of the selected cell; false without one.
-    bool IsLimitsEnabled() const;
-    bool IsFromPqs() const;  // made by the PC software
+    // Both are false without a selected cell.
+    bool IsLimitsEnabled() const;  // the selected cell can have limits
+    bool IsFromPqs() const;        // the PC software has made the selected cell
 
     // Layout, drawing and keys. These may be called while a loader runs.
 
@@ -78,6 +78,8 @@ public:
     void Sel(unsigned index);
     void SelById(uint32_t id);  // leaves the layout as it is
     void Tab();                 // the next arrow mode that is usable
+
+    // The arrow keys. `step` tells how often a held key has repeated.
     void Up(int step);
     void Down(int step);
     void Left(int step);
@@ -112,8 +114,8 @@ public:
                                  bool withAngle);
     void getNeedsAngles(bool& ac, bool& dc) const;  // whether it matters where the sensors sit
 
-    /// Gives the instrument the sensors of the place, if it is set to use them. True when they were others;
-    /// the user has been told.
+    /// Gives the instrument the sensors of the place, if it is set to use them. True when the user had to be
+    /// told which ones these are.
     bool loadSensors();
 
     // Measuring, in setmeas.cpp.
@@ -142,7 +144,7 @@ public:
     bool HasDeletedData() const;
     void TakeBackDeletedData();
 
-    /// The time at which results are saved: the earliest of them, or now.
+    /// The time that the results are saved with: that of the earliest one, or now when there are none.
     kovra::_FILETIME GetSaveTime(bool onlyUnsaved) const;
 
     /// Saves the results and the project, for DataSaver. Throws what the user is to be told.

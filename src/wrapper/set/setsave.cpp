@@ -83,7 +83,7 @@ void Set::SaveResults(kovra::ProjectAnalyser& project) {
     int error = 0;
     bool isSaved = true;
     for (Cell* cell : unsaved) {
-        // Results that continual saving left over keep the time at which they began, as its others do.
+        // A result that continual saving has left over keeps its own time, like those that it has saved.
         if (!cell->SaveData(folder, IsContinualSaving() ? cell->m_live.m_head.initial_time : time)) {
             error = errno;
             isSaved = false;
@@ -144,8 +144,8 @@ void Set::ClearLastData() {
     std::string failures;
     m_trendFrom = kovra::MAX_FTIME;
     m_trendTo = kovra::MIN_FTIME;
-    // First the project: after a power cut it must not tell of results that are gone. This may fail on a full
-    // disk. The second SaveTree has the room that they leave, and its answer counts.
+    // First the project: after a power cut it must not tell of results that are gone. On a full disk this may
+    // fail. The second SaveTree finds the room of the deleted results, so only its answer counts.
     for (const auto& cell : m_cellsAll) {
         cell->ForgetLastData(last);
         UpdateProjItem(*cell);

@@ -37,7 +37,8 @@ bool caption2str(const std::string& name, int number, const kovra::Unit& unit, c
 /// A level in the unit of the sensor on an AC channel: "name [g]".
 bool levelcaption2str(const std::string& name, int channel, text::formater& out);
 
-/// An influence of a plane on a point, which count from 0; with more than one plane as "name12".
+/// The influence of a plane on a measuring point, as "name12" when there is more than one plane. Planes and
+/// points count from 0.
 bool dfcaption2str(const std::string& name, int plane, int point, int planes, text::formater& out);
 bool dfcaption2str(const std::string& name, int plane, int point, int planes, const std::string& unit,
                    text::formater& out);

@@ -13,7 +13,8 @@ using text::formater;
 namespace {
 
 void Kind(const kovra::DataCellTypeParam& definition, formater& out) {
-    const bool known = static_cast<uint32_t>(definition.type) <= 36;  // above, it is of a later program
+    // Higher numbers come from newer programs.
+    const bool known = static_cast<uint32_t>(definition.type) <= 36;
     Choose(definition.type,
            {
                UNKNOWN,          "",

@@ -23,9 +23,11 @@ inline constinit const std::string UNDEF = "-";      // for a number that is not
 /// an exponent.
 bool double2str(double value, int precision, bool trim, bool tinyExponent, bool smallDigits,
                 text::formater& out);
-bool double2str(double value, text::formater& out);                // three digits of everything, trimmed
-bool double2str(double value, int decimals, text::formater& out);  // 0 decimals: three digits, not trimmed
+bool double2str(double value, text::formater& out);                // three significant digits, trimmed
+bool double2str(double value, int decimals, text::formater& out);  // 0 stands for three significant digits
+/// Writes a number with as many decimals as getUnitPrecision says, or with three significant digits for 0.
 bool double2str(double value, const kovra::Unit& unit, text::formater& out);
+/// Writes a number with as many decimals as getUnitPrecision says, without any for 0.
 bool double2str_fix(double value, const kovra::Unit& unit, text::formater& out);
 int getUnitPrecision(const kovra::Unit& unit);  // decimals of a vibration in this unit, 0 for other units
 
@@ -89,7 +91,7 @@ bool tachothlevel2str(float level, text::formater& out);
 
 bool rotormass2str(double mass, text::formater& out);
 bool rotorradius2str(double radius, text::formater& out);
-bool rotorradius22str(double radius, text::formater& out);  // for the second plane, 0 as for the first
+bool rotorradius22str(double radius, text::formater& out);  // for the second plane: 0 reads "as plane 1"
 bool rotorspeed2str(double speed, text::formater& out);
 bool qualitygrade2str(double grade, text::formater& out);
 bool quality2str(double quality, text::formater& out);

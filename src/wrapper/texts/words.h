@@ -80,7 +80,7 @@ bool balmode2str(kovra::BalancerStopMode mode, text::formater& out);
 bool balangles2str(bool againstRotation, text::formater& out);  // how angles count
 bool balweights2str(bool remove, text::formater& out);
 bool balblades2str(uint8_t count, text::formater& out);
-bool balcomponents2str(uint8_t count, text::formater& out);  // for the second plane, 0 as for the first
+bool balcomponents2str(uint8_t count, text::formater& out);  // for the second plane: 0 reads "as plane 1"
 bool balPlane2str(int plane, text::formater& out);
 bool balPoint2str(int point, text::formater& out);
 
