@@ -41,6 +41,7 @@ int Host::Run(const std::vector<std::string>& argv, const std::string& appendTo)
 
     int status = 0;
     if (TEMP_FAILURE_RETRY(waitpid(child, &status, 0)) < 0) return -1;
+    errno = 0;  // the search along PATH leaves an error there
     return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
 }
 

@@ -12,8 +12,8 @@ public:
     virtual ~Host() = default;
 
     /// Runs a program, found along PATH and without a shell, and waits for its end. Answers its exit status;
-    /// -1 when it could not be started (errno says why) or did not end by itself. What it prints is appended
-    /// to the file `appendTo`, when one is named.
+    /// -1 when it could not be started (errno says why) or did not end by itself. errno is 0 for a program
+    /// that has run. What it prints is appended to the file `appendTo`, when one is named.
     virtual int Run(const std::vector<std::string>& argv, const std::string& appendTo = "");
 
     virtual int Unmount(const std::string& dir);  // 0, or -1 and errno

@@ -17,7 +17,7 @@ base::Config cfg;
 
 namespace {
 bool writable = true;
-int unstored = 0;  // errno of the last write
+int writeError = 0;  // errno of the last write, 0 when it succeeded
 }  // namespace
 
 void ReadConfig() {
@@ -29,34 +29,26 @@ void ReadConfig() {
 
 void WriteConfig() {
     const std::string& path = base::paths::cfgfile;
-    unstored = EPERM;
     if (!writable) {
+        writeError = EPERM;
         base::lg::text(base::lg::error, "%s was not readable and is left alone", path.c_str());
     } else if (cfg.Write(path)) {
-        unstored = 0;
+        writeError = 0;
     } else {
-        unstored = errno;
+        writeError = errno;
         base::lg::FailedCall("cfg.Write(path)");
     }
 }
 
 bool IsStored() {
-    errno = unstored;
-    return unstored == 0;
+    errno = writeError;
+    return writeError == 0;
 }
 
+// Nonsense leaves the field as it is. The getters turn it into "not set" for real numbers, and a sensor with
+// that sensitivity would show 0 for everything.
 template <class T>
 void Section::Exchange(const char* key, T& value, Get<T> get, Set<T> set) const {
-    if (m_save)
-        (cfg.*set)(m_name, key, value);
-    else
-        (cfg.*get)(m_name, key, value);
-}
-
-// The file's getters take what is no number for one that is not set. A sensor with such a sensitivity would
-// show 0 for everything, so the default stays; where that is "not set", nothing is lost.
-template <class T>
-void Section::ExchangeReal(const char* key, T& value, Get<T> get, Set<T> set) const {
     if (m_save) return (cfg.*set)(m_name, key, value);
     T number;
     const int count = (cfg.*get)(m_name, key, number);
@@ -85,11 +77,11 @@ void Section::Key(const char* key, uint8_t& value) const {
 }
 
 void Section::Key(const char* key, float& value) const {
-    ExchangeReal(key, value, &base::Config::GetFloat, &base::Config::SetFloat);
+    Exchange(key, value, &base::Config::GetFloat, &base::Config::SetFloat);
 }
 
 void Section::Key(const char* key, double& value) const {
-    ExchangeReal(key, value, &base::Config::GetDouble, &base::Config::SetDouble);
+    Exchange(key, value, &base::Config::GetDouble, &base::Config::SetDouble);
 }
 
 void Section::Key(const char* key, std::string& value) const {
@@ -144,7 +136,7 @@ void Keys(const Section& section, GlobalSettings& settings) {
     section.Key("date format", settings.dateFormat, text::DateFormats::MonthDayYear);
     section.Key("poweroff", settings.poweroff);
     section.Key("background", settings.background, Backgrounds::White);
-    section.Key("adavanced", settings.advanced);
+    section.Key("adavanced", settings.advanced);  // spelt like this in every file there is
     section.Key("angles counting", settings.anglesAgainstRotation);
 }
 

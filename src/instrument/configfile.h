@@ -23,7 +23,7 @@ void InitSensors();
 void InitGlobal();
 void InitModules();
 
-// Single sections, from and to `cfg`.
+// Load single sections from `cfg`, and save them to it.
 void LoadSensors();
 void SaveSensors();
 void SaveStrobo(const StroboSettings& settings);
@@ -36,16 +36,16 @@ public:
     Section(std::string name, bool save) : m_name(std::move(name)), m_save(save) {}
 
     // A missing key leaves the field as it is, and so does a value that is empty or nonsense where a number
-    // belongs.
+    // belongs. A real number that is not set is saved as empty.
 
     void Key(const char* key, bool& value) const;
     void Key(const char* key, int32_t& value) const;
     void Key(const char* key, uint32_t& value) const;
     void Key(const char* key, uint8_t& value) const;
-    void Key(const char* key, float& value) const;   // saved as empty when it is not set
-    void Key(const char* key, double& value) const;  // likewise
+    void Key(const char* key, float& value) const;
+    void Key(const char* key, double& value) const;
     void Key(const char* key, std::string& value) const;
-    void Key(const char* key, kovra::Unit& value) const;  // as JSON
+    void Key(const char* key, kovra::Unit& value) const;  // a unit is saved as JSON
 
     /// A text that is too long leaves the field as it is.
     template <size_t size>
@@ -71,8 +71,6 @@ private:
 
     template <class T>
     void Exchange(const char* key, T& value, Get<T> get, Set<T> set) const;
-    template <class T>
-    void ExchangeReal(const char* key, T& value, Get<T> get, Set<T> set) const;
 
     std::string m_name;
     bool m_save;
@@ -105,14 +103,14 @@ void LoadAndSave(const std::string& section, Record& record) {
     Save(section, record);
 }
 
-/// Where the profile lies, which is a setting like the others: to be used after the start.
+/// The path of the profile, which is a setting in the same file: to be used after init.
 namespace configuration {
 
-using instrument::cfg;  // a copy of the same file would undo what is changed meanwhile
+using instrument::cfg;  // with a copy of its own, saving would undo what others have changed
 extern std::string profilepath;
 void load();
 void save();
-void setdef();  // a file in the data folder
+void setdef();  // sets the path of a file in the data folder
 
 }  // namespace configuration
 

@@ -37,7 +37,8 @@ Unit speedUnit = Unit::herz;
 Unit freqUnit = Unit::herz;
 Modules actual_modul = Modules::None;
 
-/// Puts the default into each setting of `repaired` that fails; null for none.
+/// Adds an error for each setting that is out of its limits. Unless `repaired` is null, it gets the default
+/// there.
 void Test(const GlobalSettings& settings, pelta::ErrorList& list, GlobalSettings* repaired) {
     const auto test = [&](GlobalParams id, const auto& limit, auto GlobalSettings::*setting) {
         if (!limit.Check(static_cast<int32_t>(id), settings.*setting, list) && repaired)
@@ -58,7 +59,7 @@ Unit Resolve(kovra::UnitIdEnum& id) {
     return Unit::Create(id, kovra::PrefixNone);
 }
 
-/// An older file has a setting of its own for what is a bit of the advanced ones now.
+/// In older files a setting of its own says what advancedNoSaveQuestion says now.
 void TakeOldSaveQuestion() {
     constexpr const char* key = "save data dialog";
     bool ask = true;
@@ -73,7 +74,7 @@ void TakeOldSaveQuestion() {
 void InitGlobal() {
     global = {};
     Load(sectionName, global);
-    // An older file names the language's file.
+    // Older files have the name of a file here: "eng.txt" and "eng_1.txt" mean "eng".
     for (const char end : {'_', '.'})
         global.language.resize(std::min(global.language.rfind(end), global.language.size()));
     TakeOldSaveQuestion();

@@ -21,16 +21,17 @@ enum class PhaseRanges : uint32_t {
 enum class Backgrounds : uint32_t { Black = 0, White = 1 };
 
 // Bits of GlobalSettings::advanced. The others are kept and have no effect.
-inline constexpr uint32_t advancedNoSaveQuestion = 1;    // measuring screens don't offer to save
-inline constexpr uint32_t advancedContinueQuestion = 2;  // asks before it measures what wasn't typed in
+inline constexpr uint32_t advancedNoSaveQuestion = 1;  // measuring screens don't offer to save
+/// After some values were typed in, asks whether to measure the others.
+inline constexpr uint32_t advancedContinueQuestion = 2;
 
 struct GlobalSettings {
     static const GlobalSettings def;
 
     bool routeAutosave = true;          // a route saves measured data by itself
-    bool routeAutoforward = false;      // and then goes on to the next place
-    bool checkRouteSensors = true;      // compares a place's sensors with the instrument's: in a route
-    bool checkOffRouteSensors = false;  // and elsewhere
+    bool routeAutoforward = false;      // a route leaves a place by itself once it is measured and saved
+    bool checkRouteSensors = true;      // compares sensors with those of a place that a PC prepared
+    bool checkOffRouteSensors = false;  // compares sensors with those of a place that was made here
     std::string language = "eng";
     kovra::ImperialMetric units = kovra::ImperialMetric::Metric;
     kovra::ValueTypes valType = kovra::ValueTypes::Rms;
@@ -75,12 +76,12 @@ void SetGlobal(const GlobalSettings& settings, bool reloadLanguage);
 
 /// Lets the program follow the settings: both units, the power-off timer and the background.
 void OnGlobal();
-void SetSpeedUnit();  // new speed measurements get it, too
+void SetSpeedUnit();  // also sets the unit of new speed measurements
 void SetFreqUnit();
 
 /// Adds an error for every setting that is out of its limits, and answers whether the list is empty then.
 bool CheckGlobal(const GlobalSettings& settings, pelta::ErrorList& list);
-/// Puts the default into each such setting, and answers the errors.
+/// Puts the default into every setting that is out of its limits, and answers the errors.
 pelta::ErrorList RepairGlobal(GlobalSettings& settings);
 
 /// Colours the screen; to be set by the graphics.
@@ -102,7 +103,7 @@ const kovra::Unit& GetDisplUnit();
 const kovra::ValueTypes& GetValType();
 
 PhaseRanges GetPhaseRange();
-double recalcPhaseByRange(double degrees);  // from above -180 up to 180 degrees into the chosen range
+double recalcPhaseByRange(double degrees);  // brings -180 to 180 degrees into the chosen range
 
 /// Whether the user may choose measurements of this kind.
 constexpr bool isEnabledType(kovra::DataType) {

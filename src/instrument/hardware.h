@@ -27,11 +27,11 @@ struct Hardware {
     std::string gpio = events::gpio::root;           // the folder of the GPIO files
     device::Bridge* board = device::bridge;          // the way to the measurement board
     std::vector<std::string> disk = storage::paths;  // what the flash disk may be called
-    std::string mounted = storage::pathmnt;          // where it is mounted
-    std::string data = storage::pathdata;            // the data folder on it
-    int diskSecond = storage::second;                // ms; see there
+    std::string mounted = storage::pathmnt;          // where the flash disk is mounted
+    std::string data = storage::pathdata;            // the data folder on the flash disk
+    int diskSecond = storage::second;                // ms that the disk is given to settle after each step
 
-    /// To be called before anything starts that uses them.
+    /// To be called before anything starts that uses these ends.
     void Use() const {
         host::current = host;
         kovra::setSystemClock = setClock;

@@ -38,7 +38,7 @@ kovra::MeasTemplates ReadTemplates(const std::string& path) {
 }  // namespace
 
 void InitModules() {
-    cfg.GetSection(balancerSection);  // empty until the first balancing job
+    cfg.GetSection(balancerSection);  // makes the section, which stays empty until the first balancing job
 
     StroboSettings strobo;
     LoadStrobo(strobo);

@@ -16,7 +16,7 @@ namespace instrument {
 
 /// What new balancing jobs start from: the defaults with the units of the last one.
 kovra::BalancerHead GetBalancerHead();
-void SetBalancerHead(const kovra::BalancerHead& head);  // keeps its units
+void SetBalancerHead(const kovra::BalancerHead& head);  // keeps only the units
 
 // Stroboscope.
 
@@ -44,8 +44,9 @@ void SetVesko(const kovra::VeskoParam& settings);
 
 // Ultrasound.
 
+/// The scale on which the level is shown, in dB.
 struct UltrasoundSettings {
-    int32_t scaleMin = 0;  // of the level shown, dB
+    int32_t scaleMin = 0;
     int32_t scaleMax = 120;
 };
 
@@ -56,13 +57,14 @@ void SetUltrasound(const UltrasoundSettings& settings, const kovra::ACSensorPara
 
 // Information.
 
-/// The digits, 0 to 3, that open its development page. They are changed in the file only, by hand.
+/// The digits, 0 to 3, that open the development page of the information screen. They are changed in the file
+/// only, by hand.
 std::string GetAccessCode();
 
 // Measurement templates.
 
-/// Those of the templates file, or the program's own. The file is read at the first call.
+/// The templates of the templates file or, without it, the program's own. The file is read at the first call.
 const kovra::MeasTemplates& GetMeasTemplates();
-void InitMeasTemplates();  // reads it again
+void InitMeasTemplates();  // reads the templates file again
 
 }  // namespace instrument

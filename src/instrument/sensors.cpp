@@ -20,7 +20,7 @@ using kovra::TriggerParam;
 
 namespace {
 
-constexpr int slots = 4;  // of a kind, in a measuring place
+constexpr int slots = 4;  // a measuring place has so many sensors of each kind
 constexpr int acCnt = std::min(pelta::limits::channelAc.high + 1, slots);
 constexpr int dcCnt = std::min(pelta::limits::channelDc.high + 1, slots);
 constexpr int tachoCnt = 1;
@@ -33,7 +33,7 @@ constexpr const char* prolongationKey = "settling prolongation";
 MeasPlaceParam mp;
 SensorChecks acChecks{};
 SensorChecks dcChecks{};
-int lentAc = -1;  // the channel
+int lentAc = -1;  // the channel that a LentAc holds, -1 for none
 
 std::string AcSection(int channel) {
     return "AC" + std::to_string(channel + 1);
@@ -45,6 +45,16 @@ std::string DcSection(int channel) {
 
 void SaveAc(int channel) {
     if (channel != lentAc) Save(AcSection(channel), mp.ac[channel]);
+}
+
+/// Loads a section and saves it, with defaults for values out of their limits: the board refuses those.
+template <class Record>
+void InitRepaired(const char* section, Record& record, void (*repair)(Record&)) {
+    Load(section, record);
+    const Record loaded = record;
+    repair(record);
+    if (record != loaded) base::lg::text(base::lg::error, "[%s] had values out of their limits", section);
+    Save(section, record);
 }
 
 template <class Id>
@@ -64,13 +74,8 @@ void InitSensors() {
         LoadAndSave(AcSection(channel), mp.ac[channel]);
     for (int channel = 0; channel < dcCnt; ++channel)
         LoadAndSave(DcSection(channel), mp.dc[channel]);
-    // The board refuses thresholds out of their limits.
-    Load(tachoSection, mp.tacho);
-    pelta::RepairTachoSensor(mp.tacho);
-    Save(tachoSection, mp.tacho);
-    Load(triggerSection, mp.trigger);
-    pelta::RepairTrigger(mp.trigger);
-    Save(triggerSection, mp.trigger);
+    InitRepaired(tachoSection, mp.tacho, pelta::RepairTachoSensor);
+    InitRepaired(triggerSection, mp.trigger, pelta::RepairTrigger);
 }
 
 void LoadSensors() {

@@ -38,7 +38,7 @@ void SetTrig(const kovra::TriggerParam& trigger);
 
 void GetAcEq(base::EqFlags& flags);  // which properties all channels share
 void GetDcEq(base::EqFlags& flags);
-void SetAllAc(const kovra::ACSensorParam& sensor, const base::EqFlags& flags);  // takes those entered
+void SetAllAc(const kovra::ACSensorParam& sensor, const base::EqFlags& flags);  // only what was entered
 void SetAllDc(const kovra::DCSensorParam& sensor, const base::EqFlags& flags);
 
 /// Lends an AC channel to a module that brings a sensor of its own. Meanwhile the configuration file keeps
@@ -52,7 +52,7 @@ public:
 
 private:
     const int m_channel;
-    const kovra::ACSensorParam m_sensor;
+    const kovra::ACSensorParam m_sensor;  // the sensor that the user has set
 };
 
 /// Whether a channel's sensor has been compared with that of a measuring place.
@@ -60,7 +60,7 @@ using SensorChecks = std::array<bool, 4>;
 SensorChecks& GetAcChecks();
 SensorChecks& GetDcChecks();
 
-/// Forgets what is known of the sensors' origin and of their comparison, not the sensors.
+/// Forgets where the sensors come from, and that they were compared. The sensors stay.
 void resetSensorsNames();
 
 uint32_t GetSettlingProlongation();  // s, added to the settling time of each measurement

@@ -19,7 +19,7 @@ namespace {
 
 using std::to_string;
 
-// The test file: so many times the same blocks, each filled with one byte.
+// The test file repeats the same blocks in each pass. A block is filled with one byte.
 constexpr int passes = 100;
 constexpr int blocks = 256;
 using Block = std::array<char, 1024>;

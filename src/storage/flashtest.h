@@ -9,6 +9,6 @@ namespace storage {
 [[noreturn]] void TestFlashWr(int number);
 [[noreturn]] void TestFlashRd(int number);
 
-void DeleteTestFile(int number);  // as long as the disk is here
+void DeleteTestFile(int number);  // to be called while the disk is mounted
 
 }  // namespace storage

@@ -1,5 +1,6 @@
 #include "storage/storage.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cerrno>
 #include <chrono>
@@ -34,17 +35,17 @@ using base::lg::trace;
 
 std::mutex stateMutex;
 States states = STATE_START;
-std::string failure;  // of the last attempt to mount
+std::string failure;  // why the disk could not be mounted the last time
 
 std::atomic<bool> fLocked = false;
 std::atomic<bool> fDisabled = false;
 std::atomic<bool> fInitialized = false;
 std::atomic<bool> fChecking = false;
 
-std::mutex pcMutex;    // a lock comes before the disk leaves for the PC, or after that
-bool moves = false;    // to the PC or back, with the mutex held
-std::mutex diskMutex;  // one mounts or unmounts at a time
-std::string padev;     // the device mounted last, empty when it is not known
+std::mutex pcMutex;     // guards isMoving, and lets no move to the PC begin after Lock
+bool isMoving = false;  // the disk is on its way to the PC, or is being checked and mounted
+std::mutex diskMutex;   // held while the disk is mounted, unmounted or repaired
+std::string padev;      // the device mounted last, empty when it is not known
 
 class StorageThread : public base::ThreadWithCond {
 public:
@@ -78,9 +79,14 @@ int Run(const std::vector<std::string>& argv, const std::string& appendTo = "") 
     return host::current->Run(argv, appendTo);
 }
 
+/// Why `Run` has failed, to be asked at once.
+std::string Reason(int status) {
+    return errno != 0 ? std::strerror(errno) : "exit status " + std::to_string(status);
+}
+
 void EjectDevice() {
-    if (Run({"eject", padev}) != 0) {
-        text(error, "StorageThread eject error (%s)", std::strerror(errno));
+    if (const int status = Run({"eject", padev}); status != 0) {
+        text(error, "StorageThread eject error (%s)", Reason(status).c_str());
         return;
     }
     WaitSecond();
@@ -93,7 +99,7 @@ std::string FindMountedDevice() {
     char buffer[4096];
     std::string device;
     for (mntent entry; mounts && getmntent_r(mounts.get(), &entry, buffer, sizeof buffer);)
-        if (entry.mnt_dir == pathmnt) device = entry.mnt_fsname;  // the last one covers those before
+        if (entry.mnt_dir == pathmnt) device = entry.mnt_fsname;  // the last mount covers earlier ones
     return device;
 }
 
@@ -102,8 +108,7 @@ bool IsCablePlugged() {
     return events::gpio::pin_read(events::gpio::usbCable, level) && level == events::gpio::LOW;
 }
 
-// One look at the disk and what it needs; false to look again soon.
-
+/// What is to be done without a cable; false to try again soon.
 bool TakeFromPc() {
     text(trace, "StorageThread usb unpluged");
     if (!IsMounted()) {
@@ -118,13 +123,14 @@ bool TakeFromPc() {
 
 void SetMoving(bool moving) {
     const std::lock_guard lock(pcMutex);
-    moves = moving;
+    isMoving = moving;
 }
 
-/// Whether the disk may leave for the PC. It moves then until it is there.
-bool Leave() {
+/// False when the disk is locked.
+bool BeginMoveToPc() {
     const std::lock_guard lock(pcMutex);
-    return moves = !fLocked;
+    isMoving = !fLocked;
+    return isMoving;
 }
 
 bool MoveToPc() {
@@ -147,8 +153,9 @@ bool MoveToPc() {
     return true;
 }
 
+/// What is to be done with a cable; false to try again soon.
 bool GiveToPc() {
-    if (!Leave()) {
+    if (!BeginMoveToPc()) {
         text(trace, "StorageThread usb pluged but locked");
         SetState(STATE_PC_PENDING);
         return true;
@@ -160,7 +167,8 @@ bool GiveToPc() {
 
 void StorageThread::ThreadFunc() {
     text(trace, "StorageThread begin");
-    // Each look sees what there is: it drops the wake-ups before it. The cable bounces, too.
+    // A look at the cable sees all that earlier wake-ups were about, so they are dropped. A cable that is
+    // moved gives several.
     for (m_cond.Reset(); m_run; m_cond.Reset()) {
         if (IsCablePlugged() ? GiveToPc() : TakeFromPc()) {
             Sleep();
@@ -188,7 +196,7 @@ bool Init() {
     text(trace, "StorageThread starting");
     SetState(STATE_START);
     fInitialized = false;
-    wrapper::clear_dir_files(base::paths::logdir, ".tmp");  // of a check that was cut off
+    wrapper::clear_dir_files(base::paths::logdir, ".tmp");  // the output of a check that was cut off
     if (!thr.Start()) return base::lg::FailedCall("thr.Start()");
     text(trace, "StorageThread started");
     return true;
@@ -196,7 +204,8 @@ bool Init() {
 
 void Release() {
     if (!IsFileSystemMounted() || Umount()) return;
-    events::gpio::pins[events::gpio::flashDisk].value = events::gpio::HIGH;  // somebody uses it
+    // The disk is still in use. events::start sets each line to its value, and this one leaves the disk here.
+    events::gpio::pins[events::gpio::flashDisk].value = events::gpio::HIGH;
 }
 
 bool Stop() {
@@ -218,7 +227,7 @@ void WaitForFinish() {
 std::string GetPath() {
     {
         const std::lock_guard lock(pcMutex);
-        if (moves) throw ExceptionStorageWaiting();
+        if (isMoving) throw ExceptionStorageWaiting();
     }
     if (IsMounted()) return pathdata;
     switch (GetState()) {
@@ -230,7 +239,7 @@ std::string GetPath() {
         case STATE_PC:
         case STATE_PC_PENDING:
             if (IsCablePlugged()) throw ExceptionStoragePc();
-            throw ExceptionStorageWaiting();  // the thread is about to take it back
+            throw ExceptionStorageWaiting();  // the thread is about to take the disk back
         default:
             throw ExceptionStorageError();
     }
@@ -297,9 +306,9 @@ static bool FailMount(const std::string& why) {
     return false;
 }
 
-/// The mark that a disk carries from its mounting until it is unmounted properly.
+/// Whether a disk has the mark that it carries from its mounting until it is unmounted properly.
 static bool IsMarked(const std::string& device) {
-    // A disk that somebody has mounted is marked too, and must not be repaired: it is not opened.
+    // O_EXCL refuses a disk that somebody has mounted: it is marked too, and must not be repaired.
     const int fd = open(device.c_str(), O_RDONLY | O_EXCL | O_CLOEXEC);
     if (fd < 0) return false;
     uint8_t sector[512] = {};
@@ -310,7 +319,7 @@ static bool IsMarked(const std::string& device) {
     return isRead && (sector[isFat32 ? 0x41 : 0x25] & 1);
 }
 
-/// With the disk held, and not mounted.
+/// Checks and repairs the file system. The caller holds diskMutex, and the disk is not mounted.
 static void Repair() {
     const std::string path = base::path::indexedPath(base::paths::logdir + "/fsck", ".tmp");
     text(trace, "StorageThread fsck results %d", Run({"fsck.fat", "-a", padev}, path));
@@ -326,14 +335,14 @@ static void Repair() {
 }
 
 static bool MountDevice() {
-    const int code = Run({"mount", "-t", "vfat", "-o", "utf8,noatime", padev, pathmnt});
-    if (code != 0) {
-        text(error, "StorageThread mount error (%s)", std::strerror(errno));
+    const int status = Run({"mount", "-t", "vfat", "-o", "utf8,noatime", padev, pathmnt});
+    if (status != 0) {
+        text(error, "StorageThread mount error (%s)", Reason(status).c_str());
     } else {
         text(trace, "StorageThread mount ok");
         if (!IsMounted()) {
             text(trace, "Creating rxb directory");
-            kovra::create_dir(nullptr, pathdata);  // what counts is whether it is there
+            kovra::create_dir(nullptr, pathdata);  // whether it is there is asked below
         }
     }
     if (IsMounted()) {
@@ -346,20 +355,19 @@ static bool MountDevice() {
     // A disk without a data folder is of no use, and in the way of the next attempt.
     if (IsFileSystemMounted()) host::current->Unmount(pathmnt);
     text(error, "StorageThread flash umounted");
-    return FailMount("Mounting " + padev + ": error " + std::to_string(code));
+    return FailMount("Mounting " + padev + ": error " + std::to_string(status));
 }
 
 bool Mount() {
     const std::lock_guard lock(diskMutex);
-    padev.clear();
-    for (const std::string& path : paths)
-        if (padev.empty() && kovra::exists_path(path)) padev = path;
+    const auto found = std::ranges::find_if(paths, kovra::exists_path);
+    padev = found == paths.end() ? "" : *found;
     if (padev.empty()) {
         text(trace, "StorageThread flash not connected yet");
         return FailMount("Flash disk not found");
     }
 
-    SetMoving(true);  // nobody reads before the files are whole
+    SetMoving(true);  // nobody may read before the files are whole
     fChecking = IsMarked(padev);
     if (fChecking) {
         Repair();

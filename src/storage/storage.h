@@ -12,17 +12,19 @@ enum States {
     STATE_START = 0,
     STATE_READY = 1,       // the data folder is there
     STATE_PC = 2,          // the PC has the disk
-    STATE_PC_PENDING = 3,  // the PC waits for it
-    STATE_MOUNTING = 4,    // until it succeeds
-    STATE_ERR1 = 5,        // never entered, nor is the next one
-    STATE_ERR2 = 6,
-    STATE_END = 7,  // the thread has ended
+    STATE_PC_PENDING = 3,  // the PC waits for the disk
+    STATE_MOUNTING = 4,    // the thread tries to mount the disk until that succeeds
+    STATE_ERR1 = 5,        // never entered
+    STATE_ERR2 = 6,        // never entered
+    STATE_END = 7,         // the thread has ended
 };
 
 /// Why there is no data folder.
 class ExceptionStorage : public std::exception {};
-class ExceptionStorageWaiting : public ExceptionStorage {};  // not yet: ask again in a second
-class ExceptionStoragePc : public ExceptionStorage {};       // the USB cable must be taken out
+/// The disk is being mounted or moved: ask again in a second.
+class ExceptionStorageWaiting : public ExceptionStorage {};
+/// The PC has the disk: the USB cable must be taken out.
+class ExceptionStoragePc : public ExceptionStorage {};
 class ExceptionStorageError : public ExceptionStorage {};
 
 // --- For the program ---
@@ -32,7 +34,9 @@ class ExceptionStorageError : public ExceptionStorage {};
 void Release();
 
 bool Init();  // starts the thread; false when that fails
-bool Stop();  // ends it, which unmounts the disk
+bool Stop();  // ends the thread, which unmounts the disk
+
+// The two steps of Stop.
 void StopThread();
 void WaitForFinish();
 
@@ -41,23 +45,23 @@ std::string GetPath();
 States GetState();
 void SetState(States state);
 std::string GetFailure();  // why the disk could not be mounted the last time
-bool IsChecking();         // it is checked and mounted, which can take minutes
-bool IsInitialized();      // the thread has looked at the cable
+bool IsChecking();         // a check of the disk is under way, which can take minutes
+bool IsInitialized();      // the thread has done once what the cable asks for; not yet while mounting fails
 
-// While it is locked the instrument keeps the disk, whatever the cable does. One that is on its way to the PC
-// goes there all the same: until it has arrived GetPath tells to wait. None of these waits itself.
+// The instrument keeps a locked disk, whatever the cable does. A disk that is already on its way to the PC
+// still goes there: Lock doesn't wait for it, and until it has arrived GetPath tells to wait.
 void Lock();
 void Unlock();
 bool IsLocked();
 
-/// The cable has moved: the thread shall look at it.
+/// Wakes the thread to look at the cable, which has moved.
 void SignalEvent();
 
 /// Lets the thread sleep while somebody else mounts and unmounts the disk. Afterwards it catches up.
 void Disable(bool disable);
 bool IsDisabled();
 
-/// Locks the disk as long as it lives. Within another one it changes nothing.
+/// Locks the disk as long as it lives. Within another Locked it changes nothing.
 class Locked {
 public:
     Locked() : m_first(!IsLocked()) { Lock(); }
@@ -71,7 +75,7 @@ private:
     const bool m_first;
 };
 
-/// Likewise disables the thread.
+/// Disables the thread as long as it lives. Within another Disabled it changes nothing.
 class Disabled {
 public:
     Disabled() : m_first(!IsDisabled()) { Disable(true); }
@@ -87,11 +91,11 @@ private:
 
 // --- Single steps, for the thread and for tests of the disk ---
 
-bool IsMounted();  // with its data folder
+bool IsMounted();  // the disk is mounted and has its data folder
 bool Mount();      // one attempt; a disk that was not unmounted properly is checked before
 bool Umount();
 bool Eject();    // gives the disk to the PC; one that is still mounted stays, which is no failure
-bool Uneject();  // and back
+bool Uneject();  // takes the disk back from the PC
 void WaitSecond();
 
 /// Checks and repairs the file system of the disk that was mounted last; the outcome is in the log.

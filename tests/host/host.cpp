@@ -10,7 +10,9 @@ TEST(Host, RunsAProgramWithoutAShell) {
     const TempFolder folder;
     host::Host machine;
 
+    errno = EPERM;
     EXPECT_EQ(machine.Run({"sh", "-c", "exit 3"}), 3);
+    EXPECT_EQ(errno, 0);
     EXPECT_EQ(machine.Run({"sh", "-c", "kill -9 $$"}), -1);
     errno = 0;
     EXPECT_EQ(machine.Run({"no-such-program"}), -1);

@@ -1,5 +1,7 @@
 #include "instrument/sensors.h"
 
+#include <algorithm>
+
 #include "base/instrument.h"
 #include "device/link.h"
 #include "instrument/instrument.h"
@@ -39,7 +41,10 @@ TEST_F(Sensors, BelongToTheInputs) {
 TEST_F(Sensors, HaveThresholdsThatTheBoardTakes) {
     const float threshold = GetTacho()->threshold;
     folder.Write("data/rxb.cfg", "[Tacho1]\ntrig th=12\n");
+    Logged();
     instrument::init();
+    instrument::init();  // has nothing to repair any more
+    EXPECT_EQ(std::ranges::count(Logged(), "3 [Tacho1] had values out of their limits"), 1);
     EXPECT_EQ(GetTacho()->threshold, threshold);
     EXPECT_EQ(folder.Read("data/rxb.cfg").find("trig th=12"), std::string::npos);
 }

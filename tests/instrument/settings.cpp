@@ -112,13 +112,15 @@ TEST_F(Settings, KeepEveryReadableKeyOfADamagedFile) {
 }
 
 TEST_F(Settings, TellWhichValuesAreNoNumbers) {
-    folder.Write("data/rxb.cfg", "[AC1]\nangle=\nsensitivity=?\n[Tacho1]\nmin speed=slow\n");
+    folder.Write("data/rxb.cfg",
+                 "[AC1]\nangle=\nsensitivity=?\n[Tacho1]\nmin speed=slow\n[Global]\npoweroff=never\n");
     Logged();
     instrument::init();
     const Lines lines = Logged();
-    ASSERT_GE(lines.size(), 2);
+    ASSERT_GE(lines.size(), 3);
     EXPECT_EQ(lines[0], "3 [AC1] sensitivity is no number: ?");
     EXPECT_EQ(lines[1], "3 [Tacho1] min speed is no number: slow");
+    EXPECT_EQ(lines[2], "3 [Global] poweroff is no number: never");
 }
 
 TEST_F(Settings, DoNotMindTheLineEndsOfAPc) {

@@ -27,7 +27,7 @@ public:
     Machine() : Pc([](const std::string&) {}) {}
 
     int Run(const std::vector<std::string>& argv, const std::string& appendTo) override {
-        if (argv.front() == "mount" && refusedMounts > 0) return --refusedMounts, 32;
+        if (argv.front() == "mount" && refusedMounts > 0) return --refusedMounts, errno = 0, 32;
         if (argv.front() == "fsck.fat") {
             std::ofstream(appendTo) << argv.back() << " is clean";
             if (duringCheck) duringCheck();
@@ -216,6 +216,12 @@ TEST_F(Storage, TriesAgainWhatFails) {
     machine.refusedUnmounts = 2;
     EXPECT_EQ(Plug(true), "3 3 3 3 3 2");
     EXPECT_TRUE(HasPcTheDisk());
+}
+
+TEST_F(Storage, TellsWhyADiskIsNotMounted) {
+    machine.refusedMounts = 1;
+    EXPECT_FALSE(storage::Mount());
+    EXPECT_EQ(std::ranges::count(Logged(), "3 StorageThread mount error (exit status 32)"), 1);
 }
 
 TEST_F(Storage, NeverGivesAMountedDiskToThePc) {

@@ -13,7 +13,7 @@ namespace {
 
 static_assert(sizeof(Residual) == 24);
 
-/// The element, or a default one where the list has none.
+/// An element of a list, or a default one where the list is too short.
 template <class T>
 const T& At(const std::vector<T>& list, size_t i) {
     static const T none{};
@@ -523,7 +523,7 @@ void Project::SetHead(Head head, bool& vibration, bool& speed, bool& mass, bool&
     m_head = std::move(head);
 }
 
-/// All or nothing.
+/// Converts all vibrations, or none when that fails.
 bool Project::ConvertVibrations(const AmplitudeConversion& to) {
     Runs<Value> values = m_values;
     std::vector<Norms<Residual>> residuals = m_residuals;

@@ -24,16 +24,16 @@ struct Head : Record<Head> {
 
     uint32_t planes = 1;
     uint32_t points = 1;
-    std::vector<int32_t> channels = {0};  // by point; a negative one joins no group
+    std::vector<int32_t> channels = {0};  // a channel for each point; a negative one joins no group
     Unit vibrationUnit = Unit::mm_in_sec;
-    ValueTypes valueType =
-        ValueTypes::Undefined;  // of the amplitudes answered; Undefined: as the caller asks
+    /// Amplitudes are answered as this type; Undefined: as the type that the caller asks for.
+    ValueTypes valueType = ValueTypes::Undefined;
     Unit massUnit = Unit::gram;
     Unit speedUnit = Unit::herz;
-    uint32_t settings[3] = {1, 1, 4};            // the caller's
-    std::vector<uint8_t> removeTrials = {1};     // by plane; 0: the trial mass stays on the rotor for good
+    uint32_t settings[3] = {1, 1, 4};            // without a meaning here, kept for the caller
+    std::vector<uint8_t> removeTrials = {1};     // for each plane; 0: its trial mass stays on the rotor
     bool againstRotation = false;                // angles are counted against the rotation
-    std::vector<uint8_t> keepTemporarily = {0};  // by plane; the trial mass stays on for the next trial runs
+    std::vector<uint8_t> keepTemporarily = {0};  // for each plane; its trial mass stays for later trial runs
 
     auto Fields() {
         return std::tie(planes, points, channels, vibrationUnit, valueType, massUnit, speedUnit, settings,
@@ -44,12 +44,12 @@ struct Head : Record<Head> {
     void ToOldHead(BalancerHead& head) const;
     bool GetKeepTrialFinally(uint32_t plane) const;
     bool GetKeepTrialTemporarilly(uint32_t plane) const;
-    void ResizePointsAndPlanes();  // the lists to the counts
+    void ResizePointsAndPlanes();  // gives the lists the lengths that `points` and `planes` say
 };
 inline const Head Head::def;
 
-/// What turns amplitudes into another unit: `integrations` over time at the speed, which `toHerz` turns into
-/// Hz, then the factor.
+/// Turns amplitudes into another unit: integrates them so many times, at the speed that `toHerz` brings into
+/// Hz, and multiplies them by the factor.
 struct AmplitudeConversion {
     double factor = 1;
     double toHerz = 1;
@@ -185,7 +185,7 @@ public:
     uint32_t GetLastTrialRun() const { return m_head.planes; }
     static uint32_t GetTrialPlaneByRun(uint32_t run) { return run - 1; }
     static uint32_t GetTrialRunByPlane(uint32_t plane) { return plane + 1; }
-    uint32_t GetInitRun(uint32_t run) const;  // the one that a trial run is compared with
+    uint32_t GetInitRun(uint32_t run) const;  // the run that a trial run is compared with
     bool GetRemoveTrialByRun(uint32_t run) const { return !GetKeepTrialFinally(run - 1); }
     bool GetKeepTrialFinally(uint32_t plane) const { return m_head.GetKeepTrialFinally(plane); }
     bool GetKeepTrialTemporarilly(uint32_t plane) const { return m_head.GetKeepTrialTemporarilly(plane); }
@@ -198,7 +198,7 @@ public:
     bool HasGroups() const { return GroupEnd(0) < m_head.channels.size(); }
     bool FirstGroup(uint32_t& first, uint32_t& end) const;
     bool NextGroup(uint32_t& first, uint32_t& end) const;
-    bool RotateGroup(uint32_t& first, uint32_t& end) const;  // true when it began again
+    bool RotateGroup(uint32_t& first, uint32_t& end) const;  // true when it begins again with the first group
     static bool IsMemberOfGroup(uint32_t point, uint32_t first, uint32_t end) {
         return first <= point && point < end;
     }
@@ -210,7 +210,7 @@ public:
     Value GetValueRms(uint32_t run, uint32_t point) const;
     Value GetValue(uint32_t run, uint32_t point, ValueTypes type) const;
     double GetMaxAmplRms(uint32_t run) const;
-    double GetRefSpeed() const;  // the first one
+    double GetRefSpeed() const;  // the first speed that was measured
 
     bool HasData() const { return !m_values.empty(); }
     uint32_t GetNumOfRuns() const { return static_cast<uint32_t>(m_values.size()); }
@@ -275,9 +275,10 @@ public:
     void SetAnglesAgainstRotation(bool against);  // only while there are no runs
 
     bool IsDataEraseNeeded(const Head& head) const;
-    int GetRecalcTrialRun(const Head& head) const;  // the first whose keeping this head changes, or -1
+    /// The first trial run for whose mass this head changes whether it stays on the rotor; -1 for none.
+    int GetRecalcTrialRun(const Head& head) const;
     void EraseData();
-    void EraseData(uint32_t run);  // and all behind it
+    void EraseData(uint32_t run);  // erases the run and all behind it
 
     /// Erases what does not fit the new head and converts the rest into its units. The flags tell which units
     /// were taken over; `converted` is false when the vibrations could not be integrated.

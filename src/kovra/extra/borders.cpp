@@ -46,7 +46,7 @@ Ret Borders::Load(const std::string& path) {
 
 Ret Borders::Load(std::istream& input) {
     const Ret result = ReadCurves(input);
-    m_loaded = result == Ret_OK;
+    m_loaded = result == Ret::NoError;
     return result;
 }
 
@@ -78,7 +78,7 @@ Ret Borders::ReadCurves(std::istream& input) {
     const size_t count = std::max<size_t>(lower.size(), std::max(m_lineCount, 0));
     lower.resize(count, -DBL_MAX);
     upper.resize(count, DBL_MAX);
-    return parser.IsEof() ? Ret_OK : Ret::Read;
+    return parser.IsEof() ? Ret::NoError : Ret::Read;
 }
 
 bool Borders::Check(std::vector<bool>& result) const {

@@ -40,13 +40,13 @@ public:
     Borders(std::vector<std::string> paths, Signal& signal, double lineStep, int32_t lineCount)
         : m_paths(std::move(paths)), m_signal(signal), m_lineStep(lineStep), m_lineCount(lineCount) {}
 
-    void ShiftPath();
+    void ShiftPath();  // goes to the next file, from the last one to the first
     std::string GetCurrentPath() const;
 
     Ret Load() { return Load(GetCurrentPath()); }
     Ret Load(const std::string& path);
     Ret Load(std::istream& input);
-    uint32_t ErrorLine() const { return m_errorLine; }  // of the last load that found a bad one
+    uint32_t ErrorLine() const { return m_errorLine; }  // the last bad line that a load has found
 
     /// Tells for each line whether its value lies between the limits, and answers whether all do. Without
     /// borders they do.

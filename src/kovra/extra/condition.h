@@ -8,7 +8,8 @@ namespace kovra {
 struct ConditionParam : Record<ConditionParam> {
     static const ConditionParam def;
 
-    enum Type : int32_t { Always = 0, AtMost = 1, AtLeast = 2, Between = 4 };  // any other never holds
+    // A condition of any other type never holds.
+    enum Type : int32_t { Always = 0, AtMost = 1, AtLeast = 2, Between = 4 };
 
     std::wstring m_text;
     double m_limit1 = 0;
@@ -26,7 +27,7 @@ struct Condition : Record<Condition> {
     static const Condition def;
     Condition() { SetDefaultDatacell(m_item); }
 
-    kovra_item m_item;  // the data cell
+    kovra_item m_item;  // the data cell that has the value
     ConditionParam m_param;
 
     auto Fields() { return std::tie(m_item, m_param); }

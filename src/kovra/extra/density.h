@@ -26,10 +26,10 @@ struct DensityContainer : Record<DensityContainer> {
     static const DensityContainer def;
 
     DensityInterval interval = DensityInterval::Octave;
-    uint32_t bands = 5;  // per interval
+    uint32_t bands = 5;  // bands per interval
     uint32_t zeros = 0;
     DensityHistogram positive;
-    DensityHistogram negative;  // by magnitude
+    DensityHistogram negative;  // the bands of the magnitudes
 
     auto Fields() {
         return ListFields(interval, bands, zeros, DensityBands{positive}, DensityBands{negative});
@@ -50,7 +50,7 @@ public:
         : DensityCodec(container.interval, container.bands) {}
 
     int32_t ValueToBandIndex(double value) const;
-    double BandIndexToValue(int32_t band) const;  // its lower edge
+    double BandIndexToValue(int32_t band) const;  // the lower edge of the band
 
 private:
     double m_step = 0;  // the width of a band in decades

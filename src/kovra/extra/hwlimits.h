@@ -5,7 +5,7 @@
 
 namespace kovra {
 
-/// Alarm limits, absolute and relative. One that is not set is FLT_MAX.
+/// Alarm limits, absolute and relative. A limit that is not set is FLT_MAX.
 struct HwLimits {
     static const HwLimits def;
 

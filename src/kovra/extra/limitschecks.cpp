@@ -28,18 +28,18 @@ bool Settle(CheckSetup& setup, const ParamError& error, Repair repair) {
     return setup.repair;
 }
 
-/// The results of checks that are all made, whether or not one fails.
+/// Whether all checks have passed. Unlike behind &&, each of them is made.
 bool All(std::initializer_list<bool> passed) {
     return !Contains(passed, false);
 }
 
-/// Whether there is what a check needs.
+/// False when a check lacks its setup or its limits.
 bool IsReady(CheckSetup* setup, const Limits* limits) {
     if (setup && !limits && setup->errors) setup->errors->push_back({NoLimits});
     return setup && limits;
 }
 
-/// Checks the settings of a definition. One that the kind lacks passes.
+/// Checks the settings of a definition. A setting that the kind lacks passes.
 class Checker {
 public:
     Checker(DataCellTypeParam& param, CheckSetup& setup, const Limits& limits)
@@ -199,7 +199,7 @@ bool Checker::Order(const Setting<float>& setting) {
                               Require(*setting.value <= m_limits.orderMax, AboveMax, setting));
 }
 
-/// Answers one finding for all channels.
+/// Reports at most one finding, whatever is wrong with the channels.
 bool Checker::Channels() {
     const uint8_t* count = m_limits.GetChannelCnt(m_kind);
     uint8_t* const channels[] = {m_param.GetChannel1Addr(), m_param.GetChannel2Addr(),

@@ -63,13 +63,13 @@ enum class Findings : uint32_t {
     NotAboveMin = 2,
     AboveMax = 4,
     BelowMin = 5,
-    BandEmpty = 6,  // from the first setting to the second
+    BandEmpty = 6,  // the first setting is not below the second
     ChannelsEqual = 7,
     CoefNotPositive = 8,
     Negative = 9,
     Zero = 10,
     PreEnvBelowPostEnv = 11,
-    TooFewLines = 12,  // for the highest order
+    TooFewLines = 12,  // fewer than the highest order needs
 };
 
 struct ParamError {
@@ -84,7 +84,7 @@ struct CheckSetup {
     std::vector<ParamError>* errors;  // gets the findings, may be null
     bool repair;                      // puts defaults in place of bad settings, which then count as good
     ImperialMetric system;
-    Limits::Units sensors;  // on the inputs used
+    Limits::Units sensors;  // the units of the sensors on the inputs that are used
     bool mA;                // DC inputs may have sensors with a current output
 };
 

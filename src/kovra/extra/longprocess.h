@@ -18,7 +18,7 @@ public:
     virtual ~LongProcess() = default;
     virtual Ret Process() = 0;
 
-    const Error& GetError() const { return m_error; }  // of a failed copy
+    const Error& GetError() const { return m_error; }  // tells what failed when copying
 
 protected:
     explicit LongProcess(ILongProcessListener* listener) : m_listener(listener) {}

@@ -35,10 +35,10 @@ public:
         double min = DBL_MAX;
         double max = -DBL_MAX;
 
-        void Add(double value);  // unless it is not set
+        void Add(double value);  // ignores a value that is not set
     };
     struct Row {
-        std::vector<double> values;  // of each sample
+        std::vector<double> values;  // one for each sample
         Range range;
     };
     struct Sample {
@@ -57,9 +57,9 @@ public:
     void Reset() { Move(GetCount()); }
 
     void Add(const DataHead& head);
-    void AddSample(uint32_t row, double value);  // to the newest sample
+    void AddSample(uint32_t row, double value);  // sets a value of the newest sample
     void SetOnlineFlag(const _FILETIME& time);
-    void Move(uint32_t count);  // drops the oldest
+    void Move(uint32_t count);  // drops so many of the oldest samples
 
     uint32_t GetCount() const { return static_cast<uint32_t>(m_samples.size()); }
     uint32_t GetCapacity() const { return m_capacity; }

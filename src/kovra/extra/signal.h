@@ -258,7 +258,7 @@ public:
     const double* GetFront(uint32_t index) const;  // null when there are no samples
     SignalCharacteristics& GetCharacteristics(uint32_t index);
 
-    /// The signal's own packet, whatever it links to. The second one creates what is missing.
+    /// The signal's own packet, whatever it links to. The form that is not constant creates a missing one.
     const SignalPacket& GetPacket(uint32_t index) const;
     SignalPacket& GetPacket(uint32_t index);
 
@@ -277,21 +277,21 @@ public:
     void SetSameSamples(Signal* signal);
     void SetSameAll(Signal* signal);
 
-    /// Stops reading another signal's samples. Without characteristics the packets get the class of those of
-    /// that signal.
+    /// Stops reading another signal's samples. Null characteristics: the packets get some of the class that
+    /// the other signal's packets have.
     void SetOwnSamples(std::shared_ptr<SignalCharacteristics> characteristics);
     bool HasOwnSamples() const { return !m_sameSamples || m_sameSamples == this; }
 
-    // Marks the signal and all that depends on it.
+    // Mark the signal, and all that depends on it, as invalid.
     void Invalidate();
     void InvalidateAllSamples();
     void InvalidateSamples(uint32_t index);
-    void ResetMaxMax();
+    void ResetMaxMax();  // GetMaxMax begins anew, also in all that depends on the signal
 
     std::vector<double>& GetSamplesForTransform(uint32_t index);
 
-    // For others than the transform: what they write counts as valid, and the other packets stay the
-    // transform's.
+    // For callers that are not the transform. What they write into a packet counts as valid; the transform
+    // still makes the other packets.
     std::vector<double>& GetSamplesForEdit(uint32_t index);
     double* GetFrontForEdit(uint32_t length, uint32_t index);
     void Zeroes(uint32_t length, uint32_t index);

@@ -25,7 +25,7 @@ void AddC_I(double c, std::vector<double>& values);
 void MulKAddQ(const double* source, double k, double q, double* target, size_t n);
 void MulKAddQ(const std::vector<double>& source, double k, double q, std::vector<double>& target);
 
-/// Phases are in radians here.
+/// Amplitudes and phases, here in radians, as real and imaginary parts.
 void RealImag(const double* ampl, const double* phase, double* re, double* im, size_t n);
 void RealImag(const std::vector<double>& ampl, const std::vector<double>& phase, std::vector<double>& re,
               std::vector<double>& im);
@@ -45,17 +45,18 @@ void MinMax(const std::vector<double>& values, double& min, double& max);
 void AbsMax(const double* values, size_t n, double& max);
 void AbsMax(const std::vector<double>& values, double& max);
 
-// Spectra integrated n times over time; n < 0 differentiates.
+// Spectra integrated n times over time; n < 0 differentiates. An integration adds 90 degrees to a phase when
+// it is `positive`, else it takes them away.
 
 void IntegrateAmplitude_I(std::vector<double>& values, const SignalAbscissa& frequencies, int n);
 void IntegratePhase_I(std::vector<double>& degrees, int n, bool positive);
 
-// The spectrum of the reciprocal response. Nothing stays nothing.
+// The spectrum of the reciprocal response. Where there is no amplitude there is none afterwards.
 
 void InvertAmlitude_I(std::vector<double>& values);
 void InvertPhase_I(std::vector<double>& values);
 
-/// What is no amplitude has no level and becomes not set.
+/// What is too small for an amplitude has no level, and becomes "not set".
 void Decibel_I(double* values, size_t n);
 void Decibel_I(std::vector<double>& values);
 double Decibel(double value);

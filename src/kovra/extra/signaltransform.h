@@ -26,14 +26,14 @@ protected:
     virtual bool OnValidateUnit(const SignalUnit& in, const SignalUnit& out) = 0;
     virtual void OnValidateSamples(uint32_t index) = 0;
 
-    /// For the output's packets; null: like those of the input.
+    /// The characteristics of the output's packets; null for such as the input's have.
     virtual std::shared_ptr<SignalCharacteristics> CreateCharacteristics() const { return nullptr; }
 
     Signal* m_input;
     Signal m_output;
 };
 
-/// By factor and offset.
+/// Shows a signal in another unit by a factor and an offset.
 class TransformViewUnit final : public TransformUnit {
 public:
     using TransformUnit::TransformUnit;
@@ -70,7 +70,7 @@ private:
     int32_t m_numIntegrations = 0;
 };
 
-/// The amplitudes of a frequency response. One of force is turned into one per force and back.
+/// The amplitudes of a frequency response. It can be turned over: motion per force into force per motion.
 class TransformFrfViewUnit final : public TransformUnit {
 public:
     using TransformUnit::TransformUnit;
@@ -116,8 +116,10 @@ class TransformPhaseViewUnit final : public SignalTransform {
 public:
     TransformPhaseViewUnit(Signal& phase, TransformUnit& unit);
 
-    void Set(bool fullCircle) { Change(m_fullCircle, fullCircle); }  // 0 to 360 in place of -180 to 180
-    void SetSignalProperties(bool positive) { Change(m_positive, positive); }  // +90 for each integration
+    /// Gives 0 to 360 degrees in place of -180 to 180.
+    void Set(bool fullCircle) { Change(m_fullCircle, fullCircle); }
+    /// With `positive` each integration adds 90 degrees, else it takes them away.
+    void SetSignalProperties(bool positive) { Change(m_positive, positive); }
     Signal& Output() { return m_output; }
     const Signal& Output() const { return m_output; }
 

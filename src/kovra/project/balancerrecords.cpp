@@ -15,7 +15,7 @@ void BalancerHead::BeforeWrite() {
 void BalancerHead::AfterRead() {
     if (static_cast<uint32_t>(rotation) > 2) rotation = BalancerRotation::Cw;
     if (static_cast<uint32_t>(look) > 1) look = BalancerLook::Right;
-    if (averages <= 1) averages = std::exchange(oldAverages, 1);
+    if (averages <= 1) averages = std::exchange(oldAverages, 1);  // older programs wrote only these
 }
 
 bool BalancerHead::Deserialize(Stream& stream) {

@@ -31,7 +31,7 @@ enum class BalancerDataType : int32_t { Balancing = 0, Trim = 1 };
 /// What the checks found in a run, as bits. TrialEffect is also the only warning.
 enum BalancerErrors : uint8_t {
     BalancerErrorValues = 0x01,       // something that the result needs is missing
-    BalancerErrorSpeedChange = 0x02,  // too far from the balancing speed
+    BalancerErrorSpeedChange = 0x02,  // the speed is too far from the balancing speed
     BalancerErrorTrial = 0x04,        // the trial mass is not known
     BalancerErrorTrialEffect = 0x08,  // the trial mass changes too little
     BalancerErrorSpeed = 0x10,
@@ -44,7 +44,7 @@ enum BalancerErrors : uint8_t {
 struct BalancerHead : Record<BalancerHead> {
     static const BalancerHead def;
 
-    /// With the instrument's value type, which is used while the job has none of its own.
+    /// The source is the instrument's value type, which is used while the job has none of its own.
     explicit constexpr BalancerHead(const ValueTypes* valueTypeSource = nullptr)
         : valueTypeSource(valueTypeSource) {}
 
@@ -54,24 +54,24 @@ struct BalancerHead : Record<BalancerHead> {
     BalancerStopMode stopMode = BalancerStopMode::Single;
     ValueTypes valueType = ValueTypes::Undefined;
     uint8_t resolutionIndex = 0;  // see GetApsSpeedLineByIndex
-    double balancingSpeed = 0;    // that of the initial run
+    double balancingSpeed = 0;    // the speed of the initial run
     uint8_t blades1 = 0;          // components that take the corrections of plane 1, if 3 or more
-    uint8_t oldAverages = 1;      // what older programs read
+    uint8_t oldAverages = 1;      // the averages for older programs, which know no more than 255
     Unit amplitudeUnit = Unit::mm_in_sec;
     Unit speedUnit = Unit::RPM;
-    Unit massUnit = Unit::gram;  // of trial and correction masses
+    Unit massUnit = Unit::gram;  // the unit of trial and correction masses
     double rotorMass = 0;        // kg
     double radius1 = 0;          // mm; where the masses of plane 1 are placed
     uint8_t keepTrials = 0;   // bit 0: the trial mass of plane 1 stays on the rotor; bit 1: that of plane 2
     double qualityGrade = 0;  // mm/s
     bool removal = false;     // corrections are drilled instead of mounted
     _FILETIME saveTime;
-    uint8_t blades2 = 0;  // 0: as plane 1, 1: none
-    double radius2 = 0;   // 0: as plane 1
+    uint8_t blades2 = 0;  // the components of plane 2; 0: as many as on plane 1, 1: none
+    double radius2 = 0;   // mm; the radius of plane 2; 0: as on plane 1
     Unit rotorMassUnit = Unit::kilo_gram;
     Unit radiusUnit = Unit::mm;
     bool againstRotation = false;  // angles are counted against the rotation
-    double operatingSpeed = 0;     // what the quality is judged at; 0: the measured speed
+    double operatingSpeed = 0;     // the quality is judged at this speed; 0: at the measured one
     Unit unbalanceUnit = Unit::grammeter;
     bool keepTrialTemporarily = false;  // plane 1's trial mass stays on until that of plane 2 is measured
     uint32_t averages = 1;
@@ -104,8 +104,8 @@ struct BalancerHead : Record<BalancerHead> {
     }
     bool IsCw(int plane) const { return (rotation == BalancerRotation::Cw) != (plane == 1); }
 
-    ValueTypes GetValueType() const;     // in which amplitudes are shown
-    uint8_t GetBlades(int plane) const;  // 0 when the plane has none of its own
+    ValueTypes GetValueType() const;     // amplitudes are shown as this type
+    uint8_t GetBlades(int plane) const;  // the components that take its corrections, 0 for none
     double GetRadius(int plane) const;   // mm
     void ResetUnits();
     void SetDefaultUnits(bool imperial);
@@ -116,7 +116,7 @@ inline constexpr BalancerHead BalancerHead::def{};
 struct BalancerPlane : Record<BalancerPlane> {
     static const BalancerPlane def;
 
-    int32_t index = 0;  // of the plane; not in the file
+    int32_t index = 0;  // the number of the plane, which is not in the file
     uint8_t channel = 0;
 
     auto Fields() { return std::tie(channel); }
@@ -129,7 +129,7 @@ struct BalancerDynamicFactor : Record<BalancerDynamicFactor> {
 
     double amplitude = GetUndefinedValue();
     double phase = GetUndefinedValue();
-    Unit unit = Unit::mm_in_sec;  // always this one, and RMS
+    Unit unit = Unit::mm_in_sec;  // the factor is always in mm/s RMS per kilogram
     ValueTypes valueType = ValueTypes::Rms;
 
     auto Fields() { return std::tie(amplitude, phase, unit, valueType); }
@@ -164,20 +164,22 @@ struct BalancerData : Record<BalancerData> {
     double amplitude = GetUndefinedValue();
     double phase = GetUndefinedValue();
     double speed = GetUndefinedValue();
-    double mass = GetUndefinedValue();  // in the initial run the trial mass, later the correction
+    double mass = GetUndefinedValue();  // the trial mass in the initial run, the correction in later ones
     double angle = GetUndefinedValue();
     double reserved[2] = {GetUndefinedValue(), GetUndefinedValue()};
-    BalancerDynamicFactor dynamicFactor;  // in a trial run that of its trial mass on this plane
-    double splitAngles[2] = {GetUndefinedValue(), GetUndefinedValue()};  // that the user wants to use
-    uint8_t splitBlades[2] = {};                                         // equal: none chosen
-    BalancerTrend trend;                                                 // not in the file
+    BalancerDynamicFactor dynamicFactor;  // says in a trial run how its mass acts on this plane
+    // The user wants the correction split onto two angles, or onto two components, which count from 0. It is
+    // not split when both are equal.
+    double splitAngles[2] = {GetUndefinedValue(), GetUndefinedValue()};
+    uint8_t splitBlades[2] = {};
+    BalancerTrend trend;  // not in the file
 
     auto Fields() {
         return std::tie(errors, warnings, entered, time, runType, runNumber, valueType, plane, channel,
                         amplitudeUnit, speedUnit, massUnit, amplitude, phase, speed, mass, angle, reserved,
                         dynamicFactor, splitAngles, splitBlades);
     }
-    bool operator==(const BalancerData& other) const;  // but for the reserved values
+    bool operator==(const BalancerData& other) const;  // without regard to the reserved values
 
     void Clear(bool withTrend);
     void ResetResult();
@@ -191,8 +193,8 @@ struct BalancerData : Record<BalancerData> {
     void ResetDF() { dynamicFactor.Reset(); }
 
     bool IsDefinedAnyVal() const;
-    bool IsMeasured() const;  // whole and without errors
-    bool IsInitial() const;   // of the initial run
+    bool IsMeasured() const;  // all values are there, without errors
+    bool IsInitial() const;   // belongs to the initial run
     bool IsStill() const;     // measured without a phase, since it hardly vibrates any more
     bool HasDF() const { return errors == 0 && dynamicFactor.IsValid(); }
     bool HasResult() const { return errors == 0 && IsDefinedValue(mass) && IsDefinedValue(angle); }

@@ -46,7 +46,8 @@ bool RegulatorList::Read(Deserializer& in) const {
     return count == 0 || in.ReadBuf(values.data(), size);
 }
 
-// Size, writing and comparing also serve constants.
+// Size and Write only look at the item, which may be a constant. Without as_const, Indirect would make a
+// measuring place in it.
 
 uint32_t LevelParam::Active::Size() const {
     if (param.level > LVL_DATA) return 0;

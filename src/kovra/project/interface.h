@@ -48,8 +48,8 @@ struct DataPreview : Record<DataPreview> {
     State state = Unknown;
     _FILETIME time;
     double speed = 0;
-    double values[3] = {};  // of kinds that give single values
-    uint32_t status = 0;    // see DataHead
+    double values[3] = {};  // set for kinds that give single values
+    uint32_t status = 0;    // the status word of DataHead
 
     auto Fields() { return std::tie(state, time, speed, values, status); }
 
@@ -89,7 +89,8 @@ struct Optional : Record<Optional<T>> {
 template <class T>
 inline constexpr Optional<T> Optional<T>::def{};
 
-/// A list in a file whose length is checked against what the file still holds.
+/// A list that must end inside its record: a longer one is damage. A plain vector would be filled up with its
+/// last value.
 struct RegulatorList {
     std::vector<double>& values;
 
@@ -120,7 +121,7 @@ struct DataCellParam : Record<DataCellParam> {
     static const DataCellParam def;
 
     static constexpr uint8_t FLAG_MEASURED = 1;  // there is a result
-    static constexpr uint8_t FLAG_PROBLEM = 2;   // and the last one came with errors
+    static constexpr uint8_t FLAG_PROBLEM = 2;   // the last result came with errors
 
     bool valid = true;  // false: deleted by the user, and kept as long as there are results
     uint8_t datacell_flags = 0;
@@ -146,8 +147,8 @@ struct DataCellParam : Record<DataCellParam> {
 };
 inline constinit const DataCellParam DataCellParam::def{};
 
-/// A record that few items use, and that is larger than all others: it takes room where it was touched only.
-/// Copies have one of their own.
+/// Holds a record that few items use and that is larger than all others. It takes memory only after the first
+/// access that can change it. Each copy has a record of its own.
 template <class R>
 class Indirect {
 public:
@@ -170,7 +171,7 @@ private:
     std::unique_ptr<R> m_record;
 };
 
-/// The level of an item, and the parameters of each level; the others than its own have no meaning.
+/// The level of an item, and the parameters of all levels, of which only those of its own mean something.
 struct LevelParam : Record<LevelParam> {
     static const LevelParam def;
 
@@ -185,9 +186,10 @@ struct LevelParam : Record<LevelParam> {
         LevelParam& param;
 
         uint32_t Size() const;
-        bool Write(Serializer& out) const;  // UnknownLevel for a level above LVL_DATA, as for Read
+        // Write and Read fail with UnknownLevel for a level above LVL_DATA.
+        bool Write(Serializer& out) const;
         bool Read(Deserializer& in) const;
-        friend bool operator==(const Active& a, const Active& b);  // of one level
+        friend bool operator==(const Active& a, const Active& b);  // both must have the same level
     };
     auto Fields() { return ListFields(level, Active{*this}); }
 };
@@ -197,7 +199,7 @@ inline constinit const LevelParam LevelParam::def{};
 struct kovra_item : Record<kovra_item> {
     static const kovra_item def;
 
-    const Json::Value* extras = nullptr;  // of the project that holds the item
+    const Json::Value* extras = nullptr;  // the extras of the project that holds the item
     uint32_t id = 0;                      // unique in the project
     char name[50] = {};
     uint32_t parentId = 0;
@@ -205,7 +207,7 @@ struct kovra_item : Record<kovra_item> {
     uint32_t originId2 = 0;
     int32_t originId3 = 0;
     LevelParam data;
-    uint32_t codepage = CODEPAGE_UTF8;  // of the name
+    uint32_t codepage = CODEPAGE_UTF8;  // tells how the name is coded
     std::optional<RelayAlarmTable> relays;
 
     auto Fields() {
@@ -218,18 +220,18 @@ struct kovra_item : Record<kovra_item> {
     void ResetOrigin() { originId1 = originId2 = originId3 = 0; }
 
     /// What the item is and, for a data cell, how it measures: "012_stat_ch:1_B:10-1000_NS:4096_mm/s".
-    /// Without the prefix, only what a density or min/max measures.
+    /// Without the prefix a density or min/max gives only what it measures.
     void GetOpcName(char* buffer, uint32_t capacity, bool withPrefix) const;
     void GetDefaultName(char* buffer, uint32_t capacity) const { GetOpcName(buffer, capacity, true); }
     void GenerateDefaultName(uint32_t nameCodepage);
-    std::string GetName() const;  // for the display, UTF-8
+    std::string GetName() const;  // the name in UTF-8
     void SetName(const StringCoded& newName);
 
     Json::Value Limits() const;  // null when there are none
 };
 inline constinit const kovra_item kovra_item::def{};
 
-// An item with the defaults of its level.
+// These reset an item to the defaults of a measuring place or a data cell.
 void SetDefaulMeasplace(kovra_item& item);
 void SetDefaultDatacell(kovra_item& item);
 
@@ -239,7 +241,7 @@ struct ProjectAnalyserInfo : Record<ProjectAnalyserInfo> {
 
     uint8_t flags = 0;  // see MeasuredState
     uint32_t rootLevel = 0;
-    _FILETIME time;  // of writing
+    _FILETIME time;  // when it was written
 
     auto Fields() { return std::tie(flags, rootLevel, time); }
     void BeforeWrite();
@@ -249,11 +251,11 @@ inline constexpr ProjectAnalyserInfo ProjectAnalyserInfo::def{};
 /// Sums up the check flags of data cells.
 class MeasuredState {
 public:
-    static constexpr uint8_t ALL = 1;  // every cell has a result
-    static constexpr uint8_t PROBLEM = 2;
-    static constexpr uint8_t SOME = 4;  // but not every one
+    static constexpr uint8_t ALL = 1;      // every cell has a result
+    static constexpr uint8_t PROBLEM = 2;  // a last result came with errors
+    static constexpr uint8_t SOME = 4;     // some cells have a result; saved summaries say it beside ALL, too
 
-    void Add(const kovra_item& item);  // which may be no data cell
+    void Add(const kovra_item& item);  // ignores an item that is no data cell
     uint8_t Get() const;
 
 private:

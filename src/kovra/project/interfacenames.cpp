@@ -11,7 +11,7 @@ namespace {
 
 using enum DataType;
 
-// The parts of a data cell's name, in the order of the name's table below.
+// Each of these writes one part of a data cell's name; kindNames tells which parts a kind has.
 
 using Part = void (*)(std::ostream& out, const DataCellTypeParam& definition);
 
@@ -129,7 +129,7 @@ constexpr struct {
     {MinMax, "minmax", {Duration}},
 };
 
-/// Nothing for a kind without a name.
+/// Writes the word of a kind and its parts, or nothing for a kind without a name.
 void WriteKind(std::ostream& out, const DataCellTypeParam& definition, DataType type) {
     for (const auto& kind : kindNames) {
         if (kind.type != type) continue;
@@ -141,7 +141,7 @@ void WriteKind(std::ostream& out, const DataCellTypeParam& definition, DataType 
 }
 
 void WriteDefinition(std::ostream& out, DataCellTypeParam definition, bool outer) {
-    definition.subtype = RXC_Subtype::General;  // a value typed in by hand hides its parameters
+    definition.subtype = RXC_Subtype::General;  // else a value typed in by hand would hide its parameters
     if (outer) {
         WriteKind(out, definition, definition.type);
         if (!definition.IsMeta()) return;

@@ -7,7 +7,7 @@
 // item, named by the item's id.
 namespace kovra {
 
-// In the folder that holds them.
+// Paths in the folder that holds all files of a sort.
 std::string GetFilePath(const std::string& format, uint32_t id, const std::string& folder);
 std::string GetDataFilePath(uint32_t id, const std::string& folder);
 std::string GetRecDirPath(uint32_t id, const std::string& folder);
@@ -15,7 +15,7 @@ std::string GetRefFilePath(uint32_t id, const std::string& folder);
 std::string GetNoticesFile(uint32_t id, const std::string& folder);
 std::string GetDirNameById(const std::string& format, uint32_t id);
 
-// In a project: the folder, and what belongs to one item.
+// Paths in a project: the folder of a sort, and in it the file or folder of one item.
 std::string GetDataDest(const std::string& project);
 std::string GetDataDest(const std::string& project, uint32_t id);
 std::string GetRecordsDest(const std::string& project);
@@ -29,7 +29,7 @@ std::string GetNoticesDest(const std::string& project, uint32_t id);
 std::string GetNoticesDir(const std::string& project);  // as GetNoticesDest
 std::string GetBordersDest(const std::string& project);
 
-/// Behind the name of a copy beside the file: what could not be read, for whoever can make use of it.
+/// Follows the name of a file that could not be read, where it is kept for whoever can make use of it.
 inline constexpr char SFX_DAMAGED[] = ".damaged";
 
 }  // namespace kovra

@@ -42,11 +42,11 @@ struct BearSettings : Record<BearSettings> {
     BearParam bearing;
 
     auto Fields() { return std::tie(type, outerRing, bearing); }
-    bool CompareType(const BearSettings& other) const;  // and the name, where it says which bearing it is
+    bool CompareType(const BearSettings& other) const;  // also the names of two from the database
 
-    // Null for no bearing.
+    // A null definition stands for no bearing.
     void SetNone();
-    void SetDatabase(const BearParam* definition);  // one without a name is none
+    void SetDatabase(const BearParam* definition);  // without a name it stands for no bearing, too
     void SetUser(const BearParam* definition);      // takes the geometry only
 
     // The frequencies of the bearing, as multiples of the speed: of the cage, of a rolling element, and of
@@ -58,7 +58,7 @@ struct BearSettings : Record<BearSettings> {
 
 private:
     bool HasFactors() const { return bearing.flags & BearParam::FLAG_FACTORS; }
-    double GetRatio() const;  // of the diameters, as the contact angle lets them act
+    double GetRatio() const;  // element diameter / pitch diameter * cos(contact angle)
 };
 inline constexpr BearSettings BearSettings::def{};
 
@@ -82,7 +82,7 @@ struct MeasPlaceParam : Record<MeasPlaceParam> {
     uint32_t tachoCount = 1;
     TachoSensorParam tacho;
     TriggerParam trigger;
-    IsoSettings iso[4];  // by AC input, like the bearings
+    IsoSettings iso[4];  // each belongs to an AC input, and so does a bearing
     BearSettings bearings[4];
     double defaultSpeed = 0;    // Hz; 0 for none
     uint32_t prolongation = 0;  // s, added to the settling time
@@ -107,7 +107,7 @@ struct MeasPlaceParam : Record<MeasPlaceParam> {
 };
 inline constexpr MeasPlaceParam MeasPlaceParam::def{};
 
-// Flags of the four inputs.
+// Copy one flag for each of the four inputs.
 void CopyAcFlags(const bool (&source)[4], bool (&target)[4]);
 void CopyDcFlags(const bool (&source)[4], bool (&target)[4]);
 

@@ -40,7 +40,7 @@ bool ReadWhole(const std::string& path, std::string& content) {
     return file.ReadBuf(content.data(), static_cast<uint32_t>(content.size())) && file.Close();
 }
 
-/// Up to the first character that is invalid or 0.
+/// Converts a text up to the first character that is invalid or 0.
 bool Utf16ToUtf8(std::string utf16, std::string& text) {
     const iconv_t conversion = iconv_open("UTF-8", "UTF-16LE");
     if (conversion == reinterpret_cast<iconv_t>(-1)) return false;
@@ -142,16 +142,17 @@ bool parseDateTime(const std::string& text, TimeInfo& time) {
     std::istringstream dotted(text);
     if (ReadClock(dotted >> time.day >> Past{'.'} >> time.month >> Past{'.'} >> time.year, time)) return true;
 
+    // "05/06/2019" can be read as the year 5, too: only a real year tells the two forms apart.
     std::istringstream yearFirst(text);
     if (ReadClock(yearFirst >> time.year >> Past{'/'} >> time.month >> Past{'/'} >> time.day, time) &&
         time.year > 1600)
         return true;
 
     std::istringstream monthFirst(text);
-    std::string half;
-    ReadClock(monthFirst >> time.month >> Past{'/'} >> time.day >> Past{'/'} >> time.year, time) >> half;
+    std::string amPm;
+    ReadClock(monthFirst >> time.month >> Past{'/'} >> time.day >> Past{'/'} >> time.year, time) >> amPm;
     if (!monthFirst || time.year <= 1600) return false;
-    if (half == "p.m.") {
+    if (amPm == "p.m.") {
         if (time.hour > 0 && time.hour < 12) time.hour += 12;
     } else if (time.hour == 12) {
         time.hour = 0;

@@ -39,7 +39,7 @@ public:
     bool write(const std::string& path, const std::vector<Note>& notes);
 };
 
-// Times as in 2019-05-06-07-08-09. What a text lacks is that of 2000-01-01 00:00:00.
+// Times as in 2019-05-06-07-08-09. What a text lacks is taken from 2000-01-01 00:00:00.
 std::string tinfo2str(const TimeInfo& time);
 TimeInfo str2tinfo(const std::string& text);
 

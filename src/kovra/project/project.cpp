@@ -20,14 +20,15 @@ Ret Project::Rename(const std::string& root, const std::string& newName, const s
 
 namespace {
 
-/// The limits are written first, and mean nothing without the items.
+/// Whether a folder holds only what is left of a project that was cut off while it was made: empty and
+/// temporary files, and the limits, which a copy gets before its items.
 bool IsUnfinished(const std::string& dir) {
     if (!is_path_directory(dir)) return false;
     DirectoryIterator entry(dir);
     while (entry.Next()) {
-        const bool isNothing =
+        const bool isRest =
             entry.IsName(SCRIPTEX) || IsTemporaryName(entry.ItemName()) || IsEmptyFile(entry.ItemPath());
-        if (!entry.IsItemFile() || !isNothing) return false;
+        if (!entry.IsItemFile() || !isRest) return false;
     }
     return !entry.IsError();
 }

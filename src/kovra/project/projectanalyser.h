@@ -23,13 +23,13 @@ struct AlarmSetup {
 /// and data cells, and with what the cells have measured.
 ///
 ///     ProjectAnalyser project;
-///     if (project.Open(root, name) != Ret_OK) ...
+///     if (project.Open(root, name) != Ret::NoError) ...
 ///     kovra_item* machine = nullptr;
 ///     project.AddItem(machine, project.GetRootItem()->id, 0, {"Pump"}, true);
 ///     project.Save();
 ///
 /// Operations change the tree in memory, and nothing when they fail; Save and SaveExtras write it. Only those
-/// that clear and delete save it themselves. Items stay where they are until they are removed.
+/// that clear and delete save it themselves. A pointer to an item is good until the item is removed.
 class ProjectAnalyser : public Project {
 public:
     ProjectAnalyser() = default;
@@ -41,10 +41,11 @@ public:
     /// Makes a project that holds only a copy of the root. ItemExists, InvalidName: nothing was made.
     static Ret New(const std::string& root, const std::string& name, const kovra_item& rootItem);
 
-    /// A damaged item tree is replaced by that of the save before; the user should be told then.
+    /// A damaged item tree is replaced by that of the save before. The user should be told then: IsOlderTree.
     Ret Open(const std::string& root, const std::string& name);
     bool IsOlderTree() const { return m_olderTree; }
-    bool AreExtrasLost() const { return m_extrasLost; }  // the alarm limits among them
+    /// Whether the extras could not be read, the alarm limits among them.
+    bool AreExtrasLost() const { return m_extrasLost; }
 
     // Projects that are nowhere on the disk: empty, with a copy of one item, or of a measuring place and its
     // data cells, the place first.
@@ -52,14 +53,13 @@ public:
     Ret Open(const kovra_item& item);
     Ret OpenSet(const std::vector<kovra_item*>& items);
 
-    void Close();  // all but the extras
+    void Close();  // forgets all but the extras
 
     /// Whenever this is interrupted, the project opens as it was before or as it is now.
     Ret Save();
     Ret Save(const std::string& root, const std::string& name);
 
-    /// Saves a changed tree when results are deleted. On a full disk a small result makes no room for it:
-    /// then it takes that of its backup.
+    /// Saves a changed tree. When the disk is too full for it, the backup of the old one makes room.
     Ret SaveTree();
 
     /// Adds the items of a file to the tree.
@@ -74,10 +74,10 @@ public:
     static bool ReadInfo(const std::string& dir, ProjectAnalyserInfo& info);
     static bool WriteInfo(const std::string& dir, ProjectAnalyserInfo& info);
 
-    /// Whether a data cell has results on the disk; recordings count where they are asked for.
+    /// Whether a data cell has results on the disk. Recordings count only when `withRecords` asks for them.
     bool HasDataCellData(uint32_t id, bool withRecords) const;
 
-    /// The stream of the references, where that of a data cell begins; false when it has none.
+    /// Gives the stream of the references, set to where that of a data cell begins; false when it has none.
     bool GetReferences(uint32_t id, Stream*& stream);
 
     void WriteCheckFile();  // the tree as a text, for people
@@ -94,7 +94,7 @@ public:
     kovra_item* GetItem(uint32_t id) const { return GetItemByIndex(GetIndex(id)); }
     kovra_item* GetItemByIndex(uint32_t position) const;
     bool ExistsItem(uint32_t id) const { return GetItem(id); }
-    uint32_t GetNewId() const;  // above all others
+    uint32_t GetNewId() const;  // an id above all others
 
     kovra_item* GetRootItem() const { return GetItemByIndex(0); }
     uint32_t GetRootLevel() const;  // LVL_DATA for an empty tree
@@ -102,19 +102,19 @@ public:
     bool IsFromPqs() const;  // prepared by the PC software
 
     kovra_item* GetParent(uint32_t id) const;
-    kovra_item* GetMachineItem(uint32_t id) const;  // the item itself or above it
+    kovra_item* GetMachineItem(uint32_t id) const;  // the machine that the item is or belongs to
     kovra_item* GetChild(uint32_t parent, uint32_t id) const;
-    kovra_item* GetChildNextValid(uint32_t parent, uint32_t id) const;  // behind that child
+    kovra_item* GetChildNextValid(uint32_t parent, uint32_t id) const;  // the next one that is not deleted
     bool ExistsName(uint32_t parent, const StringCoded& name) const;
     std::vector<kovra_item*> GetChildren(uint32_t id) const;
-    std::vector<kovra_item*> GetSubtree(uint32_t id) const;  // with the item itself
+    std::vector<kovra_item*> GetSubtree(uint32_t id) const;  // the item and all below it
     static std::vector<kovra_item*> Enumerate(Enumerator& walker);
-    uint32_t GetEnd(uint32_t position) const;  // behind the subtree there
+    uint32_t GetEnd(uint32_t position) const;  // the position behind the subtree that begins here
 
-    /// A deleted data cell stays as long as it has results.
+    /// False for a deleted data cell without results.
     bool IsItemToSave(const kovra_item& item) const;
-    bool HasItemData(uint32_t id, bool withRecords) const;  // of any data cell below
-    uint8_t GetDatacellFlag(uint32_t id) const;             // of all data cells below, see MeasuredState
+    bool HasItemData(uint32_t id, bool withRecords) const;  // whether a data cell in its subtree has results
+    uint8_t GetDatacellFlag(uint32_t id) const;             // sums up its subtree, see MeasuredState
 
     /// Adds a child behind the child `after`, or as the last one. Without a name it gets one that says what
     /// it is.
@@ -124,12 +124,12 @@ public:
     Ret CopyItem(kovra_item*& out, uint32_t parent, uint32_t source, const StringCoded& name);
 
     /// Puts the item in the place of the one with its id. A data cell with results takes only a definition
-    /// that suits them: BadArg.
+    /// that suits them: BadArg. A structural change sets IsStructureModified, any other IsDataModified.
     Ret EditItem(const kovra_item& item, bool structural);
     Ret RenameItem(uint32_t parent, uint32_t id, const StringCoded& name, bool checkName);
     Ret Swap(uint32_t parent, uint32_t id1, uint32_t id2);  // two items with nothing below them
 
-    void PushItem(const kovra_item* item, uint32_t parent);  // a copy, to the end
+    void PushItem(const kovra_item* item, uint32_t parent);  // adds a copy at the end
     void PushToTree(std::unique_ptr<kovra_item> item);
     void InsertToTree(std::unique_ptr<kovra_item> item, uint32_t position);
     void InsertToTree(ItemTree items, uint32_t position);
@@ -157,20 +157,20 @@ public:
     Ret SaveExtras();
 
     // Clearing and deleting, in projectanalyserclear.cpp. The tree is saved before the files go, so that a
-    // power cut leaves no check without a result. When that fails all is done but for the tree on the disk,
-    // which IsModified tells. Results that cannot be deleted keep their checks: Write. Other files that
-    // cannot are left behind.
+    // power cut leaves no check without a result. When the tree cannot be saved the rest is done all the
+    // same, and IsModified stays true. Results that cannot be deleted keep their checks, and the answer is
+    // Write. Other files that cannot be deleted are left behind.
 
     struct CleanupFlags {
         bool clearChecks = false;
-        bool clearData = false;  // with the checks
+        bool clearData = false;  // the checks are cleared, too
         bool deleteReference = false;
         bool removeBorders = false;
         bool removeLimits = false;
         bool deleteNotes = false;
-        bool removeItems = false;  // with all of the above
+        bool removeItems = false;  // does all of the above, too
     };
-    Ret Cleanup(uint32_t from, uint32_t to, CleanupFlags what);  // positions, without the last
+    Ret Cleanup(uint32_t from, uint32_t to, CleanupFlags what);  // positions `from` to before `to`
     Ret CleanupItem(uint32_t parent, uint32_t id, CleanupFlags what);
 
     Ret DeleteItem(uint32_t parent, uint32_t id) { return CleanupItem(parent, id, {.removeItems = true}); }
@@ -181,20 +181,20 @@ public:
     Ret ClearProject();
     Ret ClearChecksProject() { return Cleanup(0, GetSize(), {.clearChecks = true}); }
 
-    /// A data cell with results only becomes invalid, and is answered in `out`.
+    /// Deletes a data cell. One with results only becomes invalid, and is answered in `out`.
     Ret DeleteDataCellItem(uint32_t parent, uint32_t id, kovra_item*& out);
     Ret DeleteDataCellItem(uint32_t parent, uint32_t id);
 
     // Whole projects on the disk, in projectanalyserdirs.cpp.
 
-    // Those that open one answer in `wasOlder` what IsOlderTree says of it.
+    // `wasOlder` gets what IsOlderTree says of the project.
     static Ret Copy(const std::string& root, const std::string& newName, const std::string& sourceName,
                     bool* wasOlder = nullptr);
     static Ret Clear(const std::string& root, const std::string& name, bool* wasOlder = nullptr);
     static Ret ClearChecks(const std::string& root, const std::string& name, bool* wasOlder = nullptr);
     static Ret Delete(const std::string& root, const std::string& name);
 
-    /// The first step of deleting a project: what a power cut leaves of it afterwards is none any more.
+    /// The first step of deleting a project: what a power cut leaves of its folder is no project any more.
     static Ret DeleteTree(const std::string& root, const std::string& name);
     static bool ClearDataDirs(const std::string& root, const std::string& name);
     static bool HasData(const std::string& root, const std::string& name);

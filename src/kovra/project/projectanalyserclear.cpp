@@ -27,33 +27,33 @@ Ret ProjectAnalyser::Cleanup(uint32_t from, uint32_t to, CleanupFlags what) {
     if (what.removeItems) what = {true, true, true, true, true, true, true};
     to = std::min(to, GetSize());
     std::vector<std::string> paths;
-    std::vector<kovra_item> cleared;  // as they were before
+    std::vector<kovra_item> before;  // the data cells that are cleared
     for (uint32_t position = from; position < to; ++position) {
         const kovra_item& item = *m_tree[position];
-        if (what.clearData && !what.removeItems && item.IsDataCell()) cleared.push_back(item);
+        if (what.clearData && !what.removeItems && item.IsDataCell()) before.push_back(item);
         if (item.IsDataCell()) CleanupDataCell(position, what, paths);
         if (what.deleteNotes) paths.push_back(GetNoticesDest(GetPath(), item.id));
     }
     if (what.removeItems && from < to) RemoveFromTree(from, to);
-    if (!HasPath()) return Ret_OK;  // without one the paths lead to somebody else's files
+    if (!HasPath()) return Ret::NoError;  // the paths would lead to somebody else's files
 
-    // The tree first: after a power cut it must not tell of results that are gone. A full disk may have room
-    // for it only behind them.
+    // The tree first: after a power cut it must not tell of results that are gone. On a full disk this may
+    // fail: it is saved again below, when their files have made room.
     SaveTree();
     if (what.clearData) AddDamaged(GetDataDest(GetPath()), paths);
     for (const std::string& path : paths)
         DeletePath(path);
     bool isDeleted = true;
-    for (const kovra_item& item : cleared) {
+    for (const kovra_item& item : before) {
         if (!HasDataCellData(item.id, true)) {
-            m_structureModified |= !item.data.datacell.valid;  // a deleted one leaves the tree with its data
+            m_structureModified |= !item.data.datacell.valid;  // a deleted cell leaves the tree with its data
             continue;
         }
         ChangeInTree(item, GetIndex(item.id), false);
         isDeleted = false;
     }
     const Ret ret = KeepDeletion(GetDataDest(GetPath()), SaveTree());
-    return ret == Ret_OK && !isDeleted ? Ret::Write : ret;
+    return ret == Ret::NoError && !isDeleted ? Ret::Write : ret;
 }
 
 /// Adds the paths of what is to be deleted.
@@ -78,7 +78,8 @@ void ProjectAnalyser::CleanupDataCell(uint32_t position, const CleanupFlags& wha
 /// Deletes an item's file or folder, and the folder around it once that is empty.
 void ProjectAnalyser::DeletePath(const std::string& path) {
     DelPathNoSafe(path);
-    DelPathNoSafe(path + _SFX_BCK);  // of a save that failed; the next start would put it in the file's place
+    // A save that failed can have left a backup, which the next start would put in the file's place.
+    DelPathNoSafe(path + _SFX_BCK);
     DelEmptyDir(GetDirectoryName(path));
 }
 

@@ -10,10 +10,10 @@ namespace kovra {
 
 namespace {
 
-/// Deletes a project that could not be written whole. Answers why, which errno goes on telling.
+/// Deletes a project that could not be written whole. Answers `why`, and leaves errno as it is.
 Ret DiscardProject(const std::string& path, Ret why) {
     const KeepErrno keepErrno;
-    delete_file(nullptr, AppendPath(path, SCRIPT));  // first: a rest that stays is no project
+    delete_file(nullptr, AppendPath(path, SCRIPT));  // the tree first: what stays without it is no project
     DelDir(path);
     return why;
 }
@@ -22,25 +22,25 @@ Ret DiscardProject(const std::string& path, Ret why) {
 
 Ret ProjectAnalyser::New(const std::string& root, const std::string& name, const kovra_item& rootItem) {
     Ret ret = CreateFolder(root, name);
-    if (ret != Ret_OK) return ret;
+    if (ret != Ret::NoError) return ret;
 
     ProjectAnalyser project;
     project.PushItem(&rootItem, rootItem.id);
     ret = project.Save(root, name);
-    return ret == Ret_OK ? ret : DiscardProject(AppendPath(root, name), ret);
+    return ret == Ret::NoError ? ret : DiscardProject(AppendPath(root, name), ret);
 }
 
 Ret ProjectAnalyser::Copy(const std::string& root, const std::string& newName, const std::string& sourceName,
                           bool* wasOlder) {
     Ret ret = CreateFolder(root, newName);
-    if (ret != Ret_OK) return ret;
+    if (ret != Ret::NoError) return ret;
     ProjectAnalyser source;
     ret = source.OpenAndTell(root, sourceName, wasOlder);
 
     // The item tree last: with it the copy is a project.
     const std::string target = AppendPath(root, newName);
     const std::string extras = AppendPath(source.GetPath(), SCRIPTEX);
-    if (ret == Ret_OK && ExistsPath(extras)) ret = RewriteFile(extras, AppendPath(target, SCRIPTEX));
+    if (ret == Ret::NoError && ExistsPath(extras)) ret = RewriteFile(extras, AppendPath(target, SCRIPTEX));
     const FileWriter writeTree = [&](Stream& out) {
         if (!SerializeVersion(out)) return false;
         for (const auto& item : source.m_tree) {
@@ -50,8 +50,8 @@ Ret ProjectAnalyser::Copy(const std::string& root, const std::string& newName, c
         }
         return true;
     };
-    if (ret == Ret_OK) ret = ReplaceFile(AppendPath(target, SCRIPT), writeTree);
-    return ret == Ret_OK ? ret : DiscardProject(target, ret);
+    if (ret == Ret::NoError) ret = ReplaceFile(AppendPath(target, SCRIPT), writeTree);
+    return ret == Ret::NoError ? ret : DiscardProject(target, ret);
 }
 
 Ret ProjectAnalyser::OpenAndTell(const std::string& root, const std::string& name, bool* wasOlder) {
@@ -63,27 +63,28 @@ Ret ProjectAnalyser::OpenAndTell(const std::string& root, const std::string& nam
 Ret ProjectAnalyser::Clear(const std::string& root, const std::string& name, bool* wasOlder) {
     ProjectAnalyser project;
     const Ret ret = project.OpenAndTell(root, name, wasOlder);
-    return ret == Ret_OK ? project.ClearProject() : ret;
+    return ret == Ret::NoError ? project.ClearProject() : ret;
 }
 
 Ret ProjectAnalyser::ClearChecks(const std::string& root, const std::string& name, bool* wasOlder) {
     ProjectAnalyser project;
     const Ret ret = project.OpenAndTell(root, name, wasOlder);
-    return ret == Ret_OK ? project.ClearChecksProject() : ret;
+    return ret == Ret::NoError ? project.ClearChecksProject() : ret;
 }
 
 Ret ProjectAnalyser::Delete(const std::string& root, const std::string& name) {
     const std::string path = AppendPath(root, name);
-    if (IsPathFile(path)) return KeepDeletion(path, DelFile(path));  // a PC has left it among the projects
+    // A PC can have left a plain file among the projects.
+    if (IsPathFile(path)) return KeepDeletion(path, DelFile(path));
     const Ret ret = DeleteTree(root, name);
-    return ret == Ret_OK ? KeepDeletion(path, DelDir(path)) : ret;
+    return ret == Ret::NoError ? KeepDeletion(path, DelDir(path)) : ret;
 }
 
 bool ProjectAnalyser::ClearDataDirs(const std::string& root, const std::string& name) {
     DirectoryIterator entry(AppendPath(root, name));
     while (entry.Next()) {
         const bool isKept = entry.IsName(DIR_NOTICES) || entry.IsName(DIR_BORDERS) || entry.IsName(DIR_REF);
-        if (entry.IsItemDirectory() && !isKept && DelDir(entry.ItemPath()) != Ret_OK) return false;
+        if (entry.IsItemDirectory() && !isKept && DelDir(entry.ItemPath()) != Ret::NoError) return false;
     }
     return !entry.IsError();
 }
@@ -105,7 +106,7 @@ void ProjectAnalyser::GetInfo(const std::string& root, const std::string& name, 
 
     info = ProjectAnalyserInfo::def;
     StreamFileBuffered file;
-    if (OpenScript(AppendPath(path, SCRIPT), file) != Ret_OK) return;
+    if (OpenScript(AppendPath(path, SCRIPT), file) != Ret::NoError) return;
     kovra_item item;
     if (item.Deserialize(file)) info.rootLevel = item.data.level;
     if (HasData(root, name)) {
@@ -119,7 +120,7 @@ void ProjectAnalyser::GetInfo(const std::string& root, const std::string& name, 
 
 bool ProjectAnalyser::GetRootItem(const std::string& dir, kovra_item& item) {
     StreamFileBuffered file;
-    return OpenScript(AppendPath(dir, SCRIPT), file) == Ret_OK && item.Deserialize(file);
+    return OpenScript(AppendPath(dir, SCRIPT), file) == Ret::NoError && item.Deserialize(file);
 }
 
 bool ProjectAnalyser::GetRootItem(const std::string& root, const std::string& name, kovra_item& item) {
@@ -142,7 +143,7 @@ bool ProjectAnalyser::ContainsRootNotices(const std::string& root, const std::st
 
 Ret ProjectAnalyser::SaveAs(const std::string& root, const std::string& name) {
     Ret ret = CreateFolder(root, name);
-    if (ret != Ret_OK) return ret;
+    if (ret != Ret::NoError) return ret;
     m_opened = true;
     m_root = root;
     m_name = name;
@@ -150,7 +151,7 @@ Ret ProjectAnalyser::SaveAs(const std::string& root, const std::string& name) {
     for (const auto& item : m_tree)
         item->data.datacell.Clear();
     ret = Save();
-    return ret == Ret_OK && m_extrasChanged ? SaveExtras() : ret;
+    return ret == Ret::NoError && m_extrasChanged ? SaveExtras() : ret;
 }
 
 }  // namespace kovra

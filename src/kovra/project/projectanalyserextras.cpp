@@ -82,7 +82,7 @@ std::vector<std::string> ProjectAnalyser::GetBordersPaths(uint32_t id) const {
 Ret ProjectAnalyser::SaveExtras() {
     if (!HasPath()) return Ret::FileNotSpecified;
     const Ret ret = JsonWriterEx().Write(AppendPath(GetPath(), SCRIPTEX), m_extras);
-    if (ret == Ret_OK) m_extrasChanged = false;
+    if (ret == Ret::NoError) m_extrasChanged = false;
     return ret;
 }
 

@@ -26,8 +26,8 @@ bool IsUnknownContent(Ret ret) {
            ret == Ret::UnknownDatacell || ret == Ret::UnknownSpecWindow;
 }
 
-/// Goes with every change of the item tree's file: GetInfo makes up for a missing summary, not for an old
-/// one.
+/// To be called with every change of the item tree's file: GetInfo replaces a missing summary, but believes
+/// an old one.
 void DeleteInfo(const std::string& project) {
     DelPathNoSafe(AppendPath(project, INFO));
 }
@@ -42,7 +42,7 @@ Ret ProjectAnalyser::Open(const std::string& root, const std::string& name) {
     ReadExtras();
 
     const Ret ret = ReadOwnScript();
-    if (ret != Ret_OK) {
+    if (ret != Ret::NoError) {
         Close();  // a save would replace what could not be read
         return ret;
     }
@@ -50,23 +50,23 @@ Ret ProjectAnalyser::Open(const std::string& root, const std::string& name) {
     m_structureModified = false;
     m_dataModified = false;
     m_opened = true;
-    m_references.Open(AppendPath(GetPath(), REFERENCES));  // few projects have them
-    return Ret_OK;
+    m_references.Open(AppendPath(GetPath(), REFERENCES));  // fails for most projects, which have none
+    return Ret::NoError;
 }
 
 Ret ProjectAnalyser::ReadOwnScript() {
     const std::string script = AppendPath(GetPath(), SCRIPT);
-    // A save was cut off between its two moves. Before the first one the new tree was safe on the disk; at
-    // any other time what lies there may be a part of one.
+    // A save was cut off between its two moves, so the temporary file holds the whole new tree. At any other
+    // time it may hold a part of one.
     if (!ExistsPath(script) && ExistsPath(script + SFX_BACKUP) && ExistsPath(script + _SFX_TMP))
         MoveForGood(script + _SFX_TMP, script);
 
     Ret ret = ReadScript(script);
-    if (ret == Ret_OK || IsUnknownContent(ret)) return ret;
+    if (ret == Ret::NoError || IsUnknownContent(ret)) return ret;
     // A disk that failed once must not cost the last save.
     ClearTree();
     ret = ReadScript(script);
-    return ret == Ret_OK || IsUnknownContent(ret) ? ret : RestoreScript(ret);
+    return ret == Ret::NoError || IsUnknownContent(ret) ? ret : RestoreScript(ret);
 }
 
 /// Goes back to the item tree of the save before. `damage` is what the present one failed with.
@@ -75,7 +75,7 @@ Ret ProjectAnalyser::RestoreScript(Ret damage) {
     // With the backup damaged too, opening once more must not lose what was set aside before.
     if (!ExistsPath(script + SFX_BACKUP) && ExistsPath(script + SFX_DAMAGED)) return damage;
     if (ExistsPath(script)) {
-        // Without a tree, what an interrupted save left would be taken for a new one.
+        // Without a script, Open would take what an interrupted save left here for the new tree.
         DelPathNoSafe(script + _SFX_TMP);
         if (!Synchronise(GetPath()) || !MoveForGood(script, script + SFX_DAMAGED)) return damage;
     }
@@ -90,30 +90,30 @@ Ret ProjectAnalyser::RestoreScript(Ret damage) {
 void ProjectAnalyser::ReadExtras() {
     const std::string path = AppendPath(GetPath(), SCRIPTEX);
     Json::Value extras;
-    const auto read = [&] { return JsonReaderEx().Read(path, extras, false) == Ret_OK; };
+    const auto read = [&] { return JsonReaderEx().Read(path, extras, false) == Ret::NoError; };
     m_extrasLost = !read() && !read();  // a disk that failed once must not cost the limits
     m_extras = m_extrasLost ? Json::Value() : extras;
     m_extrasChanged = false;
-    // The limits are not worth refusing the project. But the next SaveExtras replaces the file.
+    // The project opens without its limits. A copy of the file stays, since the next SaveExtras replaces it.
     if (m_extrasLost) copy_file(nullptr, path, path + SFX_DAMAGED, false);
 }
 
 Ret ProjectAnalyser::Open() {
     Close();
     m_opened = true;
-    return Ret_OK;
+    return Ret::NoError;
 }
 
 Ret ProjectAnalyser::Open(const kovra_item& item) {
     Open();
     PushItem(&item, 0);
-    return Ret_OK;
+    return Ret::NoError;
 }
 
 Ret ProjectAnalyser::OpenSet(const std::vector<kovra_item*>& items) {
     const kovra_item& place = *items.at(0);
     Open();
-    if (place.data.level != LVL_MEASPLACE) return Ret_OK;
+    if (place.data.level != LVL_MEASPLACE) return Ret::NoError;
 
     for (uint32_t i = 0; i < items.size(); ++i) {
         if (i > 0 && !(items[i]->IsDataCell() && items[i]->parentId == place.id)) continue;
@@ -123,7 +123,7 @@ Ret ProjectAnalyser::OpenSet(const std::vector<kovra_item*>& items) {
         item->ResetOrigin();
         PushToTree(std::move(item));
     }
-    return Ret_OK;
+    return Ret::NoError;
 }
 
 void ProjectAnalyser::Close() {
@@ -151,16 +151,17 @@ Ret ProjectAnalyser::Save() {
 
     const std::string script = AppendPath(GetPath(), SCRIPT);
     const std::string temporary = script + _SFX_TMP;
-    // A save that failed between its two moves left its tree in the temporary file alone.
+    // A save that failed between its two moves left no script. The temporary file, which has its tree, is
+    // written anew now, so the backup takes the place of the script first.
     if (!ExistsPath(script) && ExistsPath(script + SFX_BACKUP) && !MoveForGood(script + SFX_BACKUP, script))
         return Ret::SystError;
     const Ret ret = WriteWholeFile(
-        temporary, [this](Stream& out) { return SerializeVersion(out) && Serialize(out) == Ret_OK; });
-    if (ret != Ret_OK) return ret;
+        temporary, [this](Stream& out) { return SerializeVersion(out) && Serialize(out) == Ret::NoError; });
+    if (ret != Ret::NoError) return ret;
 
     DeleteInfo(GetPath());
 
-    // In between, Open finds the new tree in the temporary file.
+    // Between the two moves Open finds the new tree in the temporary file.
     if (ExistsPath(script) && !MoveForGood(script, script + SFX_BACKUP)) return Ret::SystError;
     if (!MoveForGood(temporary, script)) return Ret::SystError;
 
@@ -168,14 +169,14 @@ Ret ProjectAnalyser::Save() {
     WriteInfo(GetPath(), info);
     m_structureModified = false;
     m_dataModified = false;
-    return Ret_OK;
+    return Ret::NoError;
 }
 
 Ret ProjectAnalyser::SaveTree() {
-    if (!IsModified()) return Ret_OK;
+    if (!IsModified()) return Ret::NoError;
     const Ret ret = Save();
     const std::string script = AppendPath(GetPath(), SCRIPT);
-    if (ret == Ret_OK || errno != ENOSPC || !IsPathFile(script)) return ret;
+    if (ret == Ret::NoError || errno != ENOSPC || !IsPathFile(script)) return ret;
     DelPathNoSafe(script + SFX_BACKUP);
     return Save();
 }
@@ -187,7 +188,7 @@ ProjectAnalyserInfo ProjectAnalyser::GetSummary() const {
     }
     ProjectAnalyserInfo info;
     info.flags = state.Get();
-    if (info.flags & MeasuredState::ALL) info.flags |= MeasuredState::SOME;
+    if (info.flags & MeasuredState::ALL) info.flags |= MeasuredState::SOME;  // readers look at ALL first
     info.rootLevel = GetRootLevel();
     return info;
 }
@@ -198,9 +199,9 @@ Ret ProjectAnalyser::DeleteTree(const std::string& root, const std::string& name
     DeleteInfo(path);
     for (const std::string& tree : {script + SFX_BACKUP, script + _SFX_TMP, script}) {
         const Ret ret = DelPathNoSafe(tree);
-        if (ret != Ret_OK) return ret;
+        if (ret != Ret::NoError) return ret;
     }
-    return Synchronise(path) ? Ret_OK : Ret::Write;
+    return Synchronise(path) ? Ret::NoError : Ret::Write;
 }
 
 Ret ProjectAnalyser::OpenScript(const std::string& path, StreamFileBuffered& file) {
@@ -213,11 +214,11 @@ Ret ProjectAnalyser::OpenScript(const std::string& path, StreamFileBuffered& fil
 Ret ProjectAnalyser::ReadScript(const std::string& path) {
     StreamFileBuffered file;
     Ret ret = OpenScript(path, file);
-    if (ret != Ret_OK) return ret;
+    if (ret != Ret::NoError) return ret;
 
     ret = Deserialize(file);
     if (ret != Ret::Eof) return ret;
-    return m_tree.empty() ? Ret::EmptyProject : Ret_OK;
+    return m_tree.empty() ? Ret::EmptyProject : Ret::NoError;
 }
 
 Ret ProjectAnalyser::Deserialize(Stream& stream) {
@@ -235,7 +236,7 @@ Ret ProjectAnalyser::Serialize(Stream& stream) {
     for (const auto& item : m_tree) {
         if (IsItemToSave(*item) && !item->Serialize(stream)) return stream.Error();
     }
-    return Ret_OK;
+    return Ret::NoError;
 }
 
 bool ProjectAnalyser::SerializeVersion(Stream& stream) {
@@ -250,7 +251,7 @@ Ret ProjectAnalyser::CheckAnalyserVersion(uint32_t major) {
     switch (major) {
         case 5:
         case 6:
-            return Ret_OK;
+            return Ret::NoError;
         case 3:
         case 4:
             return Ret::BadVersionConvertable;
@@ -272,7 +273,7 @@ bool ProjectAnalyser::WriteInfo(const std::string& dir, ProjectAnalyserInfo& inf
     return ReplaceFile(AppendPath(dir, INFO), [&](Stream& out) {
                return out.WriteItem(PROJECT_ANALYSER_INFO_SIGN) &&
                       out.WriteItem(PROJECT_ANALYSER_INFO_VERSION) && info.Serialize(out);
-           }) == Ret_OK;
+           }) == Ret::NoError;
 }
 
 bool ProjectAnalyser::HasDataCellData(uint32_t id, bool withRecords) const {
@@ -299,7 +300,7 @@ void ProjectAnalyser::WriteCheckFile() {
                      item.parentId, !item.IsDataCell() || item.data.datacell.valid, GetDatacellFlag(item.id),
                      name);
     }
-    CloseTextFile(file);  // nothing reads it but people
+    CloseTextFile(file);  // a failure is not told: only people read this file
 }
 
 bool ProjectAnalyser::IsEqual(const ProjectAnalyser& other) const {

@@ -60,7 +60,8 @@ bool ProjectAnalyser::IsFromPqs() const {
 kovra_item* ProjectAnalyser::GetParent(uint32_t id) const {
     const uint32_t position = GetIndex(id);
     if (position >= GetSize()) return nullptr;
-    // A parent that is no earlier item comes from a damaged file, where the way up may lead round in a ring.
+    // Only the root has no earlier item as its parent. In a damaged file others may have none either, and the
+    // way up may lead round in a ring.
     const uint32_t parent = GetIndex(m_tree[position]->parentId);
     return parent < position ? m_tree[parent].get() : nullptr;
 }
@@ -87,7 +88,7 @@ kovra_item* ProjectAnalyser::GetChildNextValid(uint32_t parent, uint32_t id) con
 }
 
 bool ProjectAnalyser::ExistsName(uint32_t parent, const StringCoded& name) const {
-    kovra_item stored;  // which cuts a long name
+    kovra_item stored;  // cuts a long name, as any item does
     stored.SetName(name);
     return std::ranges::any_of(GetChildren(parent),
                                [&](const kovra_item* child) { return child->GetName() == stored.GetName(); });
@@ -151,7 +152,7 @@ Ret ProjectAnalyser::AddItem(kovra_item*& out, uint32_t parent, uint32_t after, 
 
     out = item.get();
     InsertToTree(std::move(item), GetEnd(GetIndex(GetChild(parent, after) ? after : parent)));
-    return Ret_OK;
+    return Ret::NoError;
 }
 
 Ret ProjectAnalyser::CopyItem(kovra_item*& out, uint32_t parent, uint32_t source, const StringCoded& name) {
@@ -176,10 +177,10 @@ Ret ProjectAnalyser::CopyItem(kovra_item*& out, uint32_t parent, uint32_t source
 
     out = copies[0].get();
     InsertToTree(std::move(copies), GetEnd(GetIndex(source)));
-    return Ret_OK;
+    return Ret::NoError;
 }
 
-/// Gives copies of items, a subtree, ids of their own, and these the limits of the copied items.
+/// Gives the copied items of a subtree new ids, and copies their limits to these.
 void ProjectAnalyser::Reindex(ItemTree& items) {
     std::unordered_map<uint32_t, uint32_t> newIds;
     uint32_t next = GetNewId();
@@ -209,7 +210,7 @@ Ret ProjectAnalyser::EditItem(const kovra_item& item, bool structural) {
         return Ret::BadArg;
 
     ChangeInTree(item, position, structural);
-    return Ret_OK;
+    return Ret::NoError;
 }
 
 Ret ProjectAnalyser::RenameItem(uint32_t parent, uint32_t id, const StringCoded& name, bool checkName) {
@@ -229,7 +230,7 @@ Ret ProjectAnalyser::Swap(uint32_t parent, uint32_t id1, uint32_t id2) {
         if (!GetChild(parent, id)) return Ret::ParentNotFound;
     }
     SwapInTree(GetIndex(id1), GetIndex(id2));
-    return Ret_OK;
+    return Ret::NoError;
 }
 
 void ProjectAnalyser::PushItem(const kovra_item* item, uint32_t parent) {

@@ -72,7 +72,7 @@ Ret ProjectBalancer::Deserialize(Stream& stream) {
 
     m_planes = std::move(planes);
     m_data = std::move(data);
-    EraseData(GetRuns());  // what a cut-off file has of one more run
+    EraseData(GetRuns());  // the part of a run at the end of a file that was cut off
     MakeDataConsistent(true);
     m_opened = true;
     return Ret::NoError;
@@ -294,7 +294,8 @@ bool ProjectBalancer::SetAps(int run, int plane, const _FILETIME& time, bool ent
     data->amplitude = amplitude;
     data->phase = phase;
     data->speed = speed;
-    // Decided once: in other units or with a changed speed it could turn out otherwise.
+    // Whether the run needs a phase is decided only here. Later, with other units or another speed, the
+    // answer could differ.
     if (!data->IsInitial() && data->IsDefinedAnyVal() && NeedsPhase(run, plane, amplitude)) CheckPhase(data);
     FinishRun(run);
     return true;

@@ -12,7 +12,7 @@
 
 namespace kovra {
 
-inline constexpr uint32_t BALANCER_VERSION = 4;  // of the file; version 3 is read too
+inline constexpr uint32_t BALANCER_VERSION = 4;  // what is written; version 3 is read too
 
 /// A job of field balancing in one or two planes: one file. Its runs, with P planes, are
 ///
@@ -25,7 +25,7 @@ inline constexpr uint32_t BALANCER_VERSION = 4;  // of the file; version 3 is re
 /// as false, null or not set.
 class ProjectBalancer : public Project {
 public:
-    /// With the instrument's value type, see BalancerHead.
+    /// The source is the instrument's value type, see BalancerHead.
     explicit ProjectBalancer(const ValueTypes* valueTypeSource = nullptr) : m_head(valueTypeSource) {}
 
     // Files. A job is the file `name` in `folder`.
@@ -38,8 +38,8 @@ public:
     bool IsEqual(const ProjectBalancer& other) const;
 
     static Ret New(const std::string& folder, const std::string& name, const BalancerHead& head);
-    static Ret Copy(const std::string& folder, const std::string& newName,
-                    const std::string& name);  // no runs
+    /// Makes a job with the settings of another one, without its runs.
+    static Ret Copy(const std::string& folder, const std::string& newName, const std::string& name);
     static Ret Clear(const std::string& folder, const std::string& name);
     static Ret Delete(const std::string& folder, const std::string& name);
     static bool HasData(const std::string& folder, const std::string& name);
@@ -49,12 +49,13 @@ public:
     const BalancerHead& GetHead() const { return m_head; }
     bool SetHead(const BalancerHead* head);
     bool IsDataEraseNeeded(const BalancerHead* head) const;  // all runs go when this head is set
-    int GetRecalcTrialRun(const BalancerHead* head) const;   // whose keeping this head changes, or -1
-    void SetAnglesAgainstRotation(bool against);             // only while there are no data
+    /// The first trial run for whose mass this head changes whether it stays on the rotor; -1 for none.
+    int GetRecalcTrialRun(const BalancerHead* head) const;
+    void SetAnglesAgainstRotation(bool against);  // does nothing when there are data
     void SetTemporarilyKeepTrial(bool keep);
 
     void AllocPlanes(unsigned count);
-    bool SetPlanesParams(const BalancerPlane* planes);  // as many as the head has
+    bool SetPlanesParams(const BalancerPlane* planes);  // one for each plane of the head
     const BalancerPlane* GetPlanesParams() const { return m_planes.empty() ? nullptr : m_planes.data(); }
     const BalancerPlane* GetPlanesParams(int plane) const;
     uint8_t GetPlaneChannel(int plane) const;
@@ -62,7 +63,7 @@ public:
 
     bool IsBladesUsed(int plane) const { return m_head.GetBlades(plane) > 2; }
     bool IsBladesUsed() const;
-    BalancerRotation GetResultRotation(int plane) const;  // as seen from the plane's side
+    BalancerRotation GetResultRotation(int plane) const;  // the rotation seen from the side of the plane
 
     LimitsBalancer::Extremes GetAmplitudeExtremes() const;
     LimitsBalancer::Extremes GetPhaseExtremes() const;
@@ -84,7 +85,7 @@ public:
     const BalancerTrend* GetTrend(int run, int plane) const;
     BalancerTrend* GetTrend(int run, int plane);
 
-    bool AddRun();  // behind a complete run only
+    bool AddRun();  // false when the last run is not complete
     bool SetAps(int run, int plane, const _FILETIME& time, bool entered, double amplitude, double phase,
                 double speed);
     bool SetDynamicFactor_mm_per_sec_per_kg(int trialPlane, int plane, const _FILETIME& time,
@@ -95,7 +96,7 @@ public:
     void ClearPlane(int run, int plane);
     void ClearRun(int run);
     void EraseData() { m_data.clear(); }
-    void EraseData(int run);  // and all behind it
+    void EraseData(int run);  // erases the run and all behind it
     void MakeDataConsistent(bool recalculate);
 
     // What a run has, in projectbalancerchecks.cpp.
@@ -110,18 +111,18 @@ public:
     bool IsDefinedDataPlane(int run, int plane) const;
     bool IsDefinedDataRun(int run) const;
     bool IsDefinedDataTrials() const;
-    bool CheckTrialValues() const;  // the trial runs were measured
+    bool CheckTrialValues() const;  // all trial masses are known, and their runs measured
 
     bool IsDynamicFactorDefined(int trialPlane, int plane) const;
     bool IsDynamicFactorDefinedAll() const;
     bool IsAnyDfInRunDefined(int run) const;
-    bool IsPlaneDefinedByDf(int run, int plane) const;  // typed in, not measured
+    bool IsPlaneDefinedByDf(int run, int plane) const;  // the influence was typed in, not measured
     bool AllPlanesDefinedByDf(int run) const;
 
     bool IsDefinedTrialByPlane(int plane) const;
     bool IsDefinedTrialByRun(int run) const;
     bool IsTrialError(int run) const { return IsTrialRun(run) && !IsDefinedTrialByRun(run); }
-    bool WasTrialMounted(int plane) const;  // not when its influence was typed in
+    bool WasTrialMounted(int plane) const;  // false when its influence was typed in
 
     bool CheckPlaneCompleted(int run, int plane) const;
     bool CheckRunCompleted(int run) const;
@@ -140,7 +141,7 @@ public:
     void WarningsToErrors(int run);
     bool WarningsToErrors(int run, int plane);  // true when the run is still complete
 
-    bool NeedsPhase(int run, int plane, double amplitude) const;  // else SetAps takes it without one
+    bool NeedsPhase(int run, int plane, double amplitude) const;  // whether a missing phase is an error here
     void CheckAmplitude(BalancerData* data) const;
     void CheckPhase(BalancerData* data) const;
     void CheckSpeed(BalancerData* data) const;
@@ -153,8 +154,10 @@ public:
 
     bool KeepTrialFinally(int plane) const { return KeepTrialFinally(m_head, plane); }
     bool KeepTrialTemporarilly(int plane) const;
-    bool IsTrialMounted(int run, int plane) const;       // while the run is measured
-    std::vector<TrialInfo> GetTrialInfo(int run) const;  // what to do with each plane's after a trial run
+    /// Whether the trial mass of a plane is on the rotor during a run.
+    bool IsTrialMounted(int run, int plane) const;
+    /// What to do with the trial mass of each plane after a run.
+    std::vector<TrialInfo> GetTrialInfo(int run) const;
 
     // Values, in projectbalancercalculate.cpp.
 
@@ -181,7 +184,7 @@ public:
     bool SetDF_viewunit(int trialPlane, int plane, double amplitude, double phase);
     bool SetDF_viewunit(int trialPlane, int plane, const Complex& factor);
 
-    // The computation. Influences H(t, p) are those of a trial mass of plane t on the vibration of plane p.
+    // The computation. The influence h21 says how a mass on plane 2 changes the vibration of plane 1.
 
     /// Checks a run and computes what it allows: influences, corrections. With `fromInitialRun` the
     /// correction after the last trial run is that of the rotor without any trial mass.
@@ -198,12 +201,12 @@ public:
     struct Result {
         enum Kind { Mass = 0, Angles = 1, Blades = 2 };
 
-        Kind kind = Mass;  // Angles, Blades: split onto two of them
+        Kind kind = Mass;  // Angles and Blades: the mass is split onto two of them
         double mass = GetUndefinedValue();
         double angle = GetUndefinedValue();
         double firstAngle = GetUndefinedValue();
         double secondAngle = GetUndefinedValue();
-        int firstBlade = 0;  // from 1
+        int firstBlade = 0;  // components count from 1 here
         int secondBlade = 0;
         double firstMass = GetUndefinedValue();
         double secondMass = GetUndefinedValue();
@@ -213,14 +216,16 @@ public:
     bool GetResult(int run, int plane, Result& result) const;
     void GetTotalMass(int plane, Result& result) const;  // all that the runs put on the rotor
 
-    // A component k of n, from 0, is at the angle k * 360 / n. Both masses are not set when the two places
-    // lie in one line with the axis.
+    // These split a correction onto two places. Neither mass is set when the places lie in one line with the
+    // axis. Component k of n is at the angle k * 360 / n: it is given so, counted from 0, and answered
+    // counted from 1.
     static void SplitToAnglesEntered(double angle, double mass, double first, double second,
                                      double& firstMass, double& secondMass);
     static void SplitToBladesEntered(double angle, double mass, int count, int& first, int& second,
-                                     double& firstMass, double& secondMass);  // leaves them counted from 1
+                                     double& firstMass, double& secondMass);
+    /// Chooses the two components next to the angle.
     static void SplitToBlades(double angle, double mass, int count, int& first, int& second,
-                              double& firstMass, double& secondMass);  // onto the two neighbours
+                              double& firstMass, double& secondMass);
 
     bool GetEffect(int run, int plane, double& initialAmplitude, double& percent) const;
     bool GetOperatingSpeed_hz(int run, int plane, double& speed) const;
@@ -242,9 +247,9 @@ private:
     int GetPlanesCnt() const { return m_head.GetPlanesCnt(); }
     bool IsTrialRun(int run) const { return run >= 1 && run <= GetPlanesCnt(); }
     static bool KeepTrialFinally(const BalancerHead& head, int plane);
-    Ret SaveAs(const std::string& folder, const std::string& name);  // never over another job
-    void RecalculateTrialRun(int run);  // after a change of what stays on the rotor
-    void FinishRun(int run);            // after new values
+    Ret SaveAs(const std::string& folder, const std::string& name);  // never replaces another job
+    void RecalculateTrialRun(int run);  // to be called when other trial masses stay on the rotor
+    void FinishRun(int run);            // to be called when the run has new values
 
     template <class Test>
     bool EveryPlane(Test test) const {
@@ -254,11 +259,12 @@ private:
         return plane == GetPlanesCnt();
     }
 
-    std::span<const BalancerData> GetRun(int run) const;  // by plane; empty when there is none
+    /// The records of a run, one for each plane; none when there is no such run.
+    std::span<const BalancerData> GetRun(int run) const;
     std::span<BalancerData> GetRun(int run);
 
     void CheckValues(int run);
-    int GetReferenceRun(int trialRun) const;  // the run that differs by its trial mass only
+    int GetReferenceRun(int trialRun) const;  // the run that differs from it only by the trial mass
     bool NeedVibration(BalancerData& data, int run, int plane, Complex& vibration, double& speed) const;
     bool GetMeasuredInfluences(int run, double speed, Influences& influences);
     bool GetStoredInfluences(int run, int trial, double speed, Influences& influences);
@@ -269,8 +275,8 @@ private:
                        double& unbalance) const;
 
     BalancerHead m_head;
-    std::vector<BalancerPlane> m_planes;  // as many as the head says, or none
-    std::vector<BalancerData> m_data;     // run by run, and in each plane by plane
+    std::vector<BalancerPlane> m_planes;  // one for each plane of the head, or none
+    std::vector<BalancerData> m_data;     // the records of run 0, one for each plane, then those of run 1
 };
 
 }  // namespace kovra

@@ -197,18 +197,18 @@ void ProjectBalancer::CheckValues(int run) {
     for (int plane = 0; BalancerData & data : GetRun(run)) {
         if (data.IsDefinedAnyVal()) {
             CheckAmplitude(&data);
-            if (data.IsInitial()) CheckPhase(&data);  // in the others SetAps has done it
+            if (data.IsInitial()) CheckPhase(&data);  // SetAps has done it for later runs
             CheckSpeed(&data);
             // No trial mass is needed where the influences were typed in.
             if (IsTrialRun(run) && plane < run && !AllPlanesDefinedByDf(GetTrialRunByPlane(plane)))
                 CheckTrialDefined(&data, plane);
-            CheckTrialEffect(&data, run, plane);  // false in other runs, and without a trial mass
+            CheckTrialEffect(&data, run, plane);  // does nothing in other runs, or without a trial mass
         }
         ++plane;
     }
 }
 
-/// The vibration of a run without errors; a missing one is an error of the record under computation.
+/// Gives the vibration of a run without errors. A missing one is an error of `data`, which is being computed.
 bool ProjectBalancer::NeedVibration(BalancerData& data, int run, int plane, Complex& vibration,
                                     double& speed) const {
     const bool ok = GetNoErrorComplex(run, plane, vibration, speed);
@@ -216,7 +216,8 @@ bool ProjectBalancer::NeedVibration(BalancerData& data, int run, int plane, Comp
     return ok;
 }
 
-/// Those of earlier trial runs may have been typed in.
+/// The influences of all trial masses up to this run, from the vibration with and without them, or as they
+/// were typed in.
 bool ProjectBalancer::GetMeasuredInfluences(int run, double speed, Influences& influences) {
     const std::span<BalancerData> records = GetRun(run);
     for (int trial = 0; trial < std::min(run, GetPlanesCnt()); ++trial) {
@@ -253,7 +254,7 @@ bool ProjectBalancer::GetStoredInfluences(int run, int trial, double speed, Infl
     });
 }
 
-/// From the initial vibration to that with the trial masses that stay on the rotor for good.
+/// Adds to the vibration of the initial run what the trial masses cause that stay on the rotor for good.
 void ProjectBalancer::AddKeptTrials(const Influences& influences, std::array<Complex, 2>& vibration) const {
     for (int trial = 0; trial < GetPlanesCnt(); ++trial) {
         Complex mass;
@@ -268,16 +269,17 @@ void ProjectBalancer::CalculateResult(int run, bool fromInitialRun) {
     if (records.empty()) return;
     const bool whole = std::ranges::all_of(records, &BalancerData::IsDefinedAnyVal);
     for (BalancerData& data : records) {
+        // In a later run only SetAps finds a missing phase, so that error stays.
         data.errors &= data.IsInitial() ? 0 : BalancerErrorPhase;
         data.warnings = 0;
         if (run > 0) data.ResetResult();
-        if (whole) data.ResetDF();  // a trial run's comes from its values then
+        if (whole) data.ResetDF();  // the influence of a trial run comes from its values then
     }
     const int planes = GetPlanesCnt();
     const bool lastTrial = run == planes;
 
-    // The influences are measured in the trial runs, or they were typed in. Those of the last trial run stand
-    // in for its values.
+    // The influences are measured in the trial runs, or they were typed in. With typed ones the last trial
+    // run gives a result without any values.
     const bool measured = whole && (IsTrialRun(run) || CheckTrialValues());
     const bool typed = !measured && (whole || lastTrial) && IsDynamicFactorDefinedAll();
     if (whole || !typed) CheckValues(run);
@@ -285,9 +287,10 @@ void ProjectBalancer::CalculateResult(int run, bool fromInitialRun) {
 
     std::array<Complex, 2> vibration;
     double speed = 0;
-    const int source = run > planes ? run : 0;
-    if (!EveryPlane(
-            [&](int plane) { return NeedVibration(records[plane], source, plane, vibration[plane], speed); }))
+    const int corrected = run > planes ? run : 0;  // trial runs correct what the initial run found
+    if (!EveryPlane([&](int plane) {
+            return NeedVibration(records[plane], corrected, plane, vibration[plane], speed);
+        }))
         return;
 
     Influences h;
@@ -296,13 +299,14 @@ void ProjectBalancer::CalculateResult(int run, bool fromInitialRun) {
 
     if (lastTrial && !fromInitialRun) AddKeptTrials(h, vibration);
 
-    if (run >= planes) {  // before, the influence of the other plane is still to come
+    if (run >= planes) {  // an earlier run lacks the influence of the other plane
         const bool solved = planes == 1 ? CalcMassBalance(&records[0], vibration[0], h[0][0])
                                         : CalcMassBalance(&records[0], &records[1], vibration[0],
                                                           vibration[1], h[0][0], h[1][0], h[0][1], h[1][1]);
         if (!solved) return;
     }
-    for (int trial = 0; measured && trial < std::min(run, planes); ++trial) {
+    if (!measured) return;
+    for (int trial = 0; trial < std::min(run, planes); ++trial) {
         if (AllPlanesDefinedByDf(GetTrialRunByPlane(trial))) continue;
         for (int plane = 0; plane < planes; ++plane)
             SetDF_viewunit(trial, plane, h[trial][plane]);

@@ -168,9 +168,9 @@ void ProjectBalancer::CheckAmplitude(BalancerData* data) const {
     if (!IsDefinedNotZero(data->amplitude)) data->errors |= BalancerErrorAmplitude;
 }
 
-/// What is left of a good balance is noise, which has no steady phase. It doesn't need one, also where a
-/// trial weight happens to balance the rotor. But there a point that was quiet before needs its phase: it
-/// tells how the weight acts on it.
+/// A well balanced rotor leaves only noise, which has no steady phase and needs none. That holds for a trial
+/// run, too, when its mass happens to balance the rotor. But a plane that was quiet before the trial run
+/// needs a phase, since this tells how the mass acts there.
 bool ProjectBalancer::NeedsPhase(int run, int plane, double amplitude) const {
     double before, phase, speed;
     const bool isKnown = IsTrialRun(run) ? GetAps(GetReferenceRun(run), plane, before, phase, speed)

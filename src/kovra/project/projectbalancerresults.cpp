@@ -62,7 +62,7 @@ void ProjectBalancer::GetTotalMass(int plane, Result& result) const {
     if (KeepTrialFinally(plane) && GetTrial(plane, mass, angle) && IsDefinedValue(mass))
         sum += ap_2_complex(mass, angle);
 
-    // Reads as its parts do: what is to be removed is a negative mass.
+    // As in the results of single runs, what is to be removed is a negative mass.
     const double sign = m_head.removal ? -1 : 1;
     result.mass = sign * std::abs(sum);
     result.angle = ValidatePhase(std::arg(sign * sum) * 180 / pi);
@@ -81,7 +81,7 @@ void ProjectBalancer::SplitToAnglesEntered(double angle, double mass, double fir
     if (std::abs(sine) < 1e-9) return;
     firstMass = mass * SinDegrees(angle - second) / sine;
     secondMass = -mass * SinDegrees(angle - first) / sine;
-    // What lies on one of them leaves a rounding error for the other.
+    // A mass at one of the two angles leaves a rounding error for the other angle.
     for (double* part : {&firstMass, &secondMass}) {
         if (std::abs(*part) < 1e-9 * std::abs(mass)) *part = 0;
     }
@@ -162,6 +162,7 @@ bool ProjectBalancer::GetRecomendedTrial(double& mass, int plane) const {
     SetUndefinedValue(mass);
     const double radius = m_head.GetRadius(plane);
     double unbalance;
+    // Eight times what may stay on each plane. g*m / mm = kg
     return IsDefinedNotZero(radius) && GetPermissibleUnbalance_gm(0, plane, unbalance) &&
            RecalculateValue(8 * unbalance / GetPlanesCnt() / radius, mass, &Unit::kilo_gram,
                             &m_head.massUnit);
@@ -179,7 +180,7 @@ bool ProjectBalancer::GetRemainingMassKg(int run, int plane, double& mass) const
     const BalancerData* data = GetData(run, plane);
     if (!data || !data->HasResult()) return false;
     if (!IsTrialRun(run) && std::ranges::any_of(GetRun(run), &BalancerData::IsStill)) {
-        // Its correction is 0 for want of a direction. In one plane the amplitude tells what is left.
+        // Without a phase its correction is 0. In one plane the amplitude tells what is left.
         double amplitude, phase, speed;
         Complex influence;
         if (GetPlanesCnt() > 1 || !GetAps(run, plane, amplitude, phase, speed) ||
@@ -199,7 +200,7 @@ bool ProjectBalancer::GetRemainingUnbalance_gm(int run, int plane, double& unbal
     return true;
 }
 
-/// The quality of a rotor whose mass is shared by so many planes.
+/// Gives an unbalance in the head's unit, and its quality when so many planes share the rotor's mass.
 void ProjectBalancer::RateUnbalance(int run, int plane, double gramMeters, int planes, double& quality,
                                     double& unbalance) const {
     RecalculateValue(gramMeters, unbalance, &Unit::grammeter, &m_head.unbalanceUnit);

@@ -9,7 +9,7 @@ Ret ProjectRecorder::Create(const std::string& root, const std::string& name, co
     Ret ret = CreateFolder(root, name);
     if (ret != Ret::NoError) return ret;
     ret = WriteHeader(root, name, header);
-    if (ret != Ret::NoError) DelEmptyDir(AppendPath(root, name));  // what counts is why there is no header
+    if (ret != Ret::NoError) DelEmptyDir(AppendPath(root, name));  // the answer tells why there is no header
     return ret;
 }
 
@@ -163,7 +163,7 @@ Ret ProjectRecorder::StartWriting(const SignalSourceParam* param, _FILETIME time
     m_header.usedRecordSettings = m_header.recordSettings;
 
     const std::string path = GetPath();
-    Ret ret = ExistsPath(path) ? Ret::NoError : Save();  // which makes the folder
+    Ret ret = ExistsPath(path) ? Ret::NoError : Save();  // makes the folder, too
     if (ret != Ret::NoError) return ret;
 
     // The new header would misread the older data, so these are gone for good before it comes.
@@ -175,7 +175,8 @@ Ret ProjectRecorder::StartWriting(const SignalSourceParam* param, _FILETIME time
     return ret;
 }
 
-/// At the end, also after a look at earlier frames. A part of a frame would shift all that come behind it.
+/// Appends, wherever the file was read last. A frame that cannot be written whole is taken away again: a part
+/// of one would shift all behind it.
 bool ProjectRecorder::Write(StreamFile& file, const void* buffer, unsigned length) {
     const int64_t before = file.Len();
     if (file.SeekFromSet(before) && file.WriteBuf(buffer, length)) return true;

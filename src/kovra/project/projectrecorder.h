@@ -20,7 +20,7 @@ public:
     /// A new recording with the header of another one, and without data.
     static Ret Copy(const std::string& root, const std::string& newName, const std::string& sourceName);
     static Ret Delete(const std::string& root, const std::string& name);
-    static Ret Clear(const std::string& root, const std::string& name);  // all but the header
+    static Ret Clear(const std::string& root, const std::string& name);  // keeps only the header
 
     static Ret ReadHeader(const std::string& root, const std::string& name, RecordHeader& header);
     static Ret WriteHeader(const std::string& root, const std::string& name, const RecordHeader& header);
@@ -30,10 +30,10 @@ public:
     static std::string GetNoticesPath(const std::string& dir);
     static std::string GetNoticesPath(const std::string& root, const std::string& name);
 
-    // An opened one.
+    // An opened recording.
 
     Ret Open(const std::string& root, const std::string& name);
-    Ret Save();  // the header
+    Ret Save();  // writes the header
     void Close();
 
     const RecordHeader& GetHeader() const { return m_header; }
@@ -76,14 +76,14 @@ public:
     bool SeekPreviewFile(int64_t frame) { return Seek(m_preview, frame, GetPreviewFrameLen()); }
     Ret ReadData(void* buffer, unsigned size) { return Read(m_data, buffer, size); }
     Ret ReadPreview(void* buffer, unsigned size) { return Read(m_preview, buffer, size); }
-    int64_t GetActualFrame();  // of the data, the next one to be read
+    int64_t GetActualFrame();  // the next data frame to be read
     _FILETIME GetActualFrameTime() { return GetFrameTime(GetActualFrame()); }
 
     /// Begins the recording anew, with the signals as they are described and, unless it is given, the time of
     /// now. The older data go.
     Ret StartWriting(const SignalSourceParam* param);
     Ret StartWriting(const SignalSourceParam* param, _FILETIME time, int word);
-    // At the end. What cannot be written whole is not there.
+    // These append a frame, or nothing when they fail.
     bool WriteRawData(const void* buffer, unsigned length) { return Write(m_data, buffer, length); }
     bool WritePreview(const void* buffer, unsigned length) { return Write(m_preview, buffer, length); }
     int Commit();  // 0 when the disk has all that was written
@@ -109,8 +109,9 @@ private:
 
     RecordHeader m_header;
     RecordTail m_tail;
-    StreamFile m_data;     // open while frames are read or written
-    StreamFile m_preview;  // likewise
+    // Both files are open while frames are read or written.
+    StreamFile m_data;
+    StreamFile m_preview;
 };
 
 }  // namespace kovra

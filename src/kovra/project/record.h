@@ -9,8 +9,8 @@
 namespace kovra {
 
 /// The signals of a recording as they were taken. The samples of each frame lie in packets of 8 for each AC
-/// input, behind them the head that the board sends with every frame. They are corrected already, so the
-/// trigger delay, the order of the inputs and the factors keep their defaults.
+/// input, behind them the head that the board sends with every frame. The samples are corrected already, so
+/// the trigger delay, the order of the inputs and the factors keep their defaults.
 struct SignalSourceParam : Record<SignalSourceParam> {
     static const SignalSourceParam def;
     SignalSourceParam() { GetActualFiletime(startTime); }
@@ -20,7 +20,7 @@ struct SignalSourceParam : Record<SignalSourceParam> {
     uint32_t packets_in_frame = 1024;
     uint32_t headByteCount = 16;
     uint32_t triggerDelay = 0;
-    _FILETIME startTime;  // of the first frame
+    _FILETIME startTime;  // when the first frame began
     uint32_t acOrder[4] = {0, 1, 2, 3};
     ACSensorParam ac[4];
     DCSensorParam dc[4];
@@ -42,10 +42,11 @@ struct SignalSourceParam : Record<SignalSourceParam> {
     bool IsTachoUsed(uint32_t channel) const { return channel == 0 && settings.tachoUsed; }
     uint32_t GetFsc() const { return settings.fs; }
 
+    // 8 samples of 3 bytes for each AC input, and a byte with their 8 tacho bits.
     uint32_t GetPacketDataBytesCnt() const { return 24 * GetUsedAcCnt() + 1; }
     uint32_t GetFrameDataBytesCnt() const { return packets_in_frame * GetPacketDataBytesCnt(); }
     uint32_t GetFrameBytesCnt() const { return GetFrameDataBytesCnt() + headByteCount; }
-    uint32_t GetFrameSamplesLen() const { return 8 * packets_in_frame; }  // of each input
+    uint32_t GetFrameSamplesLen() const { return 8 * packets_in_frame; }  // samples of each input
     uint64_t GetFrameInterval() const;
     uint32_t GetFramesCnt(int seconds) const;
     uint32_t GetFramePreviewDataCnt() const;
@@ -56,10 +57,10 @@ inline const SignalSourceParam SignalSourceParam::def{};
 struct RecordHeader : Record<RecordHeader> {
     static const RecordHeader def;
 
-    SignalSourceSettings settings{.tachoUsed = 1};  // as the user chose them
+    SignalSourceSettings settings{.tachoUsed = 1};  // the inputs and the rate that the user chose
     SignalSourceParam param;
-    RecordSettings recordSettings;      // as the data were recorded
-    RecordSettings usedRecordSettings;  // as the user chose them, for the next recording too
+    RecordSettings recordSettings;      // ProjectRecorder::StartWriting makes these the used ones
+    RecordSettings usedRecordSettings;  // what the engine records by; the screens show and change them
 
     auto Fields() { return std::tie(settings, param, recordSettings, usedRecordSettings); }
 };
@@ -69,14 +70,15 @@ inline const RecordHeader RecordHeader::def{};
 struct RecordTail : Record<RecordTail> {
     static const RecordTail def;
 
-    uint8_t trigsLost = 0;        // two pulses of the speed fell into one sample
-    uint8_t reserved[6][4] = {};  // by AC input
+    uint8_t trigsLost = 0;  // two pulses of the speed fell into one sample
+    uint8_t reserved[6][4] = {};
 
     auto Fields() { return std::tie(trigsLost, reserved); }
 };
 inline constexpr RecordTail RecordTail::def{};
 
-// One frame of the preview: a value for each tacho and DC input, the least and the greatest for each AC one.
+// The values and bytes of a preview frame: a value for each tacho and DC input, the least and the greatest
+// for each AC one.
 uint32_t GetPreviewFrameDataLen(uint32_t tacho, uint32_t dc, uint32_t ac);
 uint32_t GetPreviewFrameBytesLen(uint32_t tacho, uint32_t dc, uint32_t ac);
 

@@ -7,7 +7,7 @@ namespace kovra {
 
 namespace {
 
-/// References don't keep their sensors.
+/// Passes over a sensor, which a reference doesn't need.
 bool SkipSensor(Stream& stream, const DataCellTypeParam& definition) {
     if (definition.IsAc()) return ACSensorParam().Deserialize(stream);
     return definition.IsDc() && DCSensorParam().Deserialize(stream);
@@ -20,7 +20,7 @@ bool WriteValues(Stream& stream, const std::vector<T>& values) {
 
 }  // namespace
 
-// The file begins with the position of the directory. That lists the data cells up to the end of the file.
+// The file begins with the position of its directory, which lists the data cells up to the end of the file.
 
 bool ReferenceFile::Open(const std::string& path) {
     m_directory.clear();

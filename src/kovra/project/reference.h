@@ -21,7 +21,8 @@ public:
     bool Open(const std::string& path);
     void Close() { m_file.Close(); }
 
-    /// The file's own stream, where the block of a data cell begins. It is good until the next call.
+    /// Gives the file's own stream, set to where the block of a data cell begins. It is good until the next
+    /// call.
     bool Stream_GetRef(uint32_t id, Stream*& stream);
 
     // Writing: Create, then Stream_PushRef and a block for each data cell, then Finish.
@@ -66,7 +67,7 @@ public:
     bool Load(Stream& stream, const DataCellTypeParam* cellDefinition);
     bool LoadFloat(Stream& stream, const DataCellTypeParam* cellDefinition);
 
-    // As many values as the definition gives.
+    // There must be as many values as the definition gives.
     static bool Save(Stream& stream, const std::vector<double>& values, const _FILETIME& time, double speed,
                      const DataCellTypeParam* definition);
     static bool SaveFloat(Stream& stream, const std::vector<float>& values, const _FILETIME& time,

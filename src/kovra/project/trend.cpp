@@ -17,7 +17,7 @@ namespace kovra {
 
 namespace {
 
-constexpr int SENSOR_COUNT = 2;  // kept with a result, at most
+constexpr int SENSOR_COUNT = 2;  // the most sensors that a result keeps
 
 int GetSensorCnt(const DataCellTypeParam& definition) {
     if (definition.IsSpeed() || definition.IsBinary() || definition.IsIr()) return 0;
@@ -44,7 +44,8 @@ bool ReadSetup(Stream& stream, TrendItem& item) {
                                                  : setup->sensors.ac[i].Deserialize(stream);
         if (!ok) return false;
     }
-    if (IsSame(*setup, *before)) item.setup = before;  // most results that were saved one by one
+    // Results that were saved one by one bring the same setup each time: they share one.
+    if (IsSame(*setup, *before)) item.setup = before;
     return true;
 }
 
@@ -70,7 +71,7 @@ bool ReadValues(Stream& stream, uint32_t byteCount, TrendItem& item) {
 
 enum class Reading { Whole, Partial, Damaged };
 
-/// Reads the result that begins here. One that was saved only in part can only be the last.
+/// Reads the result that begins here. A result that was saved only in part can only be the last.
 Reading ReadItem(Stream& stream, int64_t length, uint32_t id, TrendItem& item) {
     DataHead head;
     bool ok = ReadHead(stream, head);
@@ -93,18 +94,18 @@ bool HasOnlyZeros(Stream& stream, int64_t from, int64_t to) {
     return true;
 }
 
-// After a power cut a file can have its length, but zeros or, on a used disk, old content from that sector on
-// that was not written any more. The last result may have lost its end, too.
+// A power cut can leave a file at its full length, with its last sectors unwritten. They hold zeros or, on a
+// used disk, old content. The last result can end in such a sector.
 constexpr int64_t sectorSize = 512;
 
 /// Where the results end when only zeros follow the last one.
 int64_t FindEndBeforeZeros(Stream& stream, int64_t lastBegin, int64_t lastEnd) {
     DataHead head;
     if (lastEnd == 0 || !stream.SeekFromSet(lastBegin) || !ReadHead(stream, head)) return lastEnd;
-    // The marks of a signal, a byte for each sample, stand behind it. Most are zero anyway.
-    const int64_t samples = head.valueCount * int64_t{sizeof(double)};
-    const int64_t marks = samples > 0 ? head.dataByteCount % samples : 0;
-    const int64_t sector = (lastEnd - marks - 1) / sectorSize * sectorSize;
+    // Behind the samples of a signal stands a mark for each, one byte that is mostly zero anyway.
+    const int64_t sampleBytes = head.valueCount * int64_t{sizeof(double)};
+    const int64_t markBytes = sampleBytes > 0 ? head.dataByteCount % sampleBytes : 0;
+    const int64_t sector = (lastEnd - markBytes - 1) / sectorSize * sectorSize;
     return sector > lastBegin && HasOnlyZeros(stream, sector, lastEnd) ? lastBegin : lastEnd;
 }
 
@@ -114,8 +115,8 @@ uint32_t ReadId(Stream& stream, int64_t position, uint32_t own) {
     return stream.SeekFromSet(position) && stream.ReadBuf(&id, sizeof id) ? id : own;
 }
 
-/// Whether neither zeros nor the cell's next result follow a result in its last sector, but old content,
-/// maybe another cell's results. That sector was never written then.
+/// Whether the sector in which a result ends was never written. Then old content follows the result there,
+/// maybe another cell's results, and neither zeros nor the cell's next result.
 bool IsBeforeOldContent(Stream& stream, int64_t end, int64_t length, uint32_t id) {
     const int64_t sectorEnd = std::min((end + sectorSize - 1) / sectorSize * sectorSize, length);
     if (sectorEnd - end < int64_t{sizeof id}) return false;
@@ -137,7 +138,7 @@ public:
 
     struct End {
         int64_t position;
-        bool isDamaged;  // others may lie behind it
+        bool isDamaged;  // more results may lie behind it
     };
     End FindEnd();
 
@@ -148,10 +149,10 @@ private:
     const int64_t m_length;
     const uint32_t m_id;
     Reading m_reading = Reading::Whole;
-    int64_t m_position = 0;
-    int64_t m_longest = 0;
-    int64_t m_last = 0;  // the last result that was measured; one without a time may be zeros
-    int64_t m_end = 0;   // of that one
+    int64_t m_position = 0;  // behind the last whole result
+    int64_t m_longest = 0;   // bytes of the longest result
+    int64_t m_last = 0;      // where the last result with a time begins; one without may be zeros
+    int64_t m_end = 0;       // where the last result with a time ends
 };
 
 bool ResultReader::Next() {
@@ -169,8 +170,8 @@ bool ResultReader::Next() {
 
 ResultReader::End ResultReader::FindEnd() {
     if (m_end == m_length) return {m_length, false};
-    // One wrong bit in a result's length looks like a part of a result, but there are others behind it.
-    // So does the rest of a good result behind one that was read too far.
+    // A part is no longer than the longest result, and begins with the cell's id. Else one wrong bit in a
+    // length has led past good results, or into the middle of one.
     const bool isPart = m_reading == Reading::Partial && m_stream.Tell() - m_position <= m_longest &&
                         ReadId(m_stream, m_position, m_id) == m_id;
     if (HasOnlyZeros(m_stream, m_end, m_length)) return {FindEndBeforeZeros(m_stream, m_last, m_end), false};
@@ -324,6 +325,8 @@ void Trend::GetHistoryInterval(_FILETIME& start, _FILETIME& end) const {
     end = std::max(end, TimeOf(m_items.back()));
 }
 
+/// The step grows with the repeats of a held key. From the eleventh on it is at least a part of the trend,
+/// which grows until the 199th repeat crosses all of it.
 int Trend::GetStep(int repeat) const {
     return repeat > 10 ? std::max<int>(repeat, std::ssize(m_items) / std::max(1, 200 - repeat)) : repeat;
 }

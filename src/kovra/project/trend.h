@@ -14,13 +14,13 @@
 // the sensors where they changed, and the values.
 namespace kovra {
 
-/// Oldest heads count averages in one byte.
+/// Takes the number of averages from its old place where a file has it only there.
 bool ReadHead(Stream& stream, DataHead& head);
 bool WriteHead(Stream& stream, const DataHead& head);
 
-/// Before results are added to a file: removes what a failure of the power or the disk left behind the last
-/// whole one, a part of a result or zeros. Whatever follows that could not be read. From other damage on the
-/// file is cut, too, but a copy of it stays, and `isDamaged` is set; false when there is no room for that.
+/// To be called before results are added to a file: behind a part of a result none could be read. Cuts off
+/// what a failure of the power or the disk left behind the last whole one. Other damage is cut off too, but
+/// then a copy of the file stays and `isDamaged` is set. False when the file could not be cut or copied.
 bool CutUnfinished(const std::string& path, const DataCellTypeParam& definition, uint32_t id,
                    bool* isDamaged = nullptr);
 
@@ -30,7 +30,7 @@ struct TrendSetup {
     Sensors sensors;
 };
 
-/// What is held of a result's head.
+/// What stays in memory of a result's head.
 struct TrendHead {
     _FILETIME time;
     _FILETIME initial_time;
@@ -42,14 +42,14 @@ struct TrendHead {
 
     TrendHead() = default;
     explicit TrendHead(const DataHead& head);
-    operator DataHead() const;  // the rest is as in a new one
+    operator DataHead() const;  // all other fields have their defaults
 };
 
 /// One result. There can be hundreds of thousands, so signals and most of the head stay in the file.
 struct TrendItem {
-    // In the file. None is larger on the flash disk.
+    // Positions in the file. 32 bits are enough: the flash disk holds no file above 4 GB.
     uint32_t recordPosition = 0;
-    uint32_t dataPosition = 0;  // where its values begin
+    uint32_t dataPosition = 0;  // where the values begin
 
     TrendHead head;
     union {
@@ -58,14 +58,14 @@ struct TrendItem {
     };
     std::shared_ptr<const TrendSetup> setup;  // shared by all results up to a change
 
-    /// The whole head, but with the time that the result has here.
+    /// Reads the whole head from the file, but keeps the time that the result has here.
     bool ReadHead(Stream& stream, DataHead& whole) const;
 };
 
 /// All results of a data cell, by time. One thread reads them while another asks for the progress.
 class Trend {
 public:
-    /// Ends every reading after the result in hand.
+    /// Ends every ReadTrend after the result that it is reading.
     static std::atomic<bool> stop;
 
     /// Reads a file from its start. The definition and sensors are those that hold until the file brings its
@@ -84,10 +84,10 @@ public:
     void RemoveFrom(size_t index) { m_items.erase(m_items.begin() + index, m_items.end()); }
 
     struct Index {
-        bool valid = false;  // there is a result of that time,
-        int current = 0;     // this one;
-        int lower = -1;      // else these are the last before
-        int upper = 0;       // and the first after it
+        bool valid = false;  // whether a result has exactly the time asked for
+        int current = 0;     // the position of that result; only when valid
+        int lower = -1;      // the last result before the time, -1 for none; only when not valid
+        int upper = 0;       // the first result after the time, behind the last for none; only when not valid
     };
     const Index& SetIndex(const _FILETIME& time);
     const Index& GetIndex() const { return m_index; }
@@ -113,7 +113,7 @@ private:
     void SetProgress(int64_t done, int64_t total);
     int GetStep(int repeat) const;
 
-    std::deque<TrendItem> m_items;  // takes memory bit by bit
+    std::deque<TrendItem> m_items;  // a deque, since it takes memory bit by bit
     Index m_index;
 
     mutable std::mutex m_mutex;
