@@ -45,8 +45,8 @@ bool IsStored() {
     return writeError == 0;
 }
 
-// Nonsense leaves the field as it is. The getters turn it into "not set" for real numbers, and a sensor with
-// that sensitivity would show 0 for everything.
+// The getters make "not set" of a real number that is nonsense. A sensor with that sensitivity would show 0
+// for everything, so the field keeps its value.
 template <class T>
 void Section::Exchange(const char* key, T& value, Get<T> get, Set<T> set) const {
     if (m_save) return (cfg.*set)(m_name, key, value);
@@ -90,7 +90,7 @@ void Section::Key(const char* key, std::string& value) const {
         if (value.ends_with('\r')) value.pop_back();  // the end of a line that was edited on a PC
         return;
     }
-    std::string line = value;  // a name from somebody else's file may have several
+    std::string line = value;  // a sensor's name that a PC has written can have several lines
     std::ranges::replace(line, '\n', ' ');
     cfg.SetStr(m_name, key, line);
 }

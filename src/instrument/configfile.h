@@ -103,7 +103,8 @@ void LoadAndSave(const std::string& section, Record& record) {
     Save(section, record);
 }
 
-/// The path of the profile, which is a setting in the same file: to be used after init.
+/// Where the profile lies, another file of settings. The configuration file keeps this path: to be used after
+/// init.
 namespace configuration {
 
 using instrument::cfg;  // with a copy of its own, saving would undo what others have changed

@@ -37,8 +37,8 @@ Unit speedUnit = Unit::herz;
 Unit freqUnit = Unit::herz;
 Modules actual_modul = Modules::None;
 
-/// Adds an error for each setting that is out of its limits. Unless `repaired` is null, it gets the default
-/// there.
+/// Adds an error for each setting that is out of its limits. `repaired` gets the defaults of these settings,
+/// and may be null.
 void Test(const GlobalSettings& settings, pelta::ErrorList& list, GlobalSettings* repaired) {
     const auto test = [&](GlobalParams id, const auto& limit, auto GlobalSettings::*setting) {
         if (!limit.Check(static_cast<int32_t>(id), settings.*setting, list) && repaired)

@@ -14,12 +14,13 @@
 
 namespace instrument {
 
-/// All places where the program meets the machine underneath. The layers hold these ends themselves, and
-/// start with the instrument's own; a PC and tests put others in their place:
+/// All places where the program meets the machine underneath. Each is a variable of the layer that uses it.
+/// They begin with the instrument's own ends; a PC and tests put others in their place:
 ///
 ///     instrument::Hardware{.host = &machine, .board = &board}.Use();
 ///
-/// What is not named stays as it is, so that a Hardware made before can be used to put everything back.
+/// What is not named stays as it is. A `Hardware` that was made before remembers the old ends, and its Use
+/// puts them back.
 struct Hardware {
     host::Host* host = host::current;  // runs other programs, mounts
     std::function<int(const timeval&)> setClock = kovra::setSystemClock;

@@ -34,7 +34,8 @@ void SetDc(int channel, const kovra::DCSensorParam& sensor);
 void SetTacho(const kovra::TachoSensorParam& sensor);
 void SetTrig(const kovra::TriggerParam& trigger);
 
-// One record edited for all channels at once. The flags stand at the numbers of pelta::ParamsAc and ParamsDc.
+// These serve a dialog that edits the sensors of all channels as one. The flag of a property has the number
+// that the property has in pelta::ParamsAc or pelta::ParamsDc.
 
 void GetAcEq(base::EqFlags& flags);  // which properties all channels share
 void GetDcEq(base::EqFlags& flags);
@@ -55,7 +56,7 @@ private:
     const kovra::ACSensorParam m_sensor;  // the sensor that the user has set
 };
 
-/// Whether a channel's sensor has been compared with that of a measuring place.
+/// Tells for each channel whether its sensor has been compared with that of a measuring place.
 using SensorChecks = std::array<bool, 4>;
 SensorChecks& GetAcChecks();
 SensorChecks& GetDcChecks();

@@ -73,7 +73,7 @@ void Compare(std::FILE* file, int number) {
     }
 }
 
-/// Answers how often the disk had to be asked again.
+/// Tries several times, and answers how many attempts have failed.
 int UmountPatiently() {
     constexpr int attempts = 10;
     int repeated = 0;

@@ -44,7 +44,7 @@ std::atomic<bool> fChecking = false;
 
 std::mutex pcMutex;     // guards isMoving, and lets no move to the PC begin after Lock
 bool isMoving = false;  // the disk is on its way to the PC, or is being checked and mounted
-std::mutex diskMutex;   // held while the disk is mounted, unmounted or repaired
+std::mutex diskMutex;   // held by whoever mounts, unmounts or repairs the disk
 std::string padev;      // the device mounted last, empty when it is not known
 
 class StorageThread : public base::ThreadWithCond {
@@ -167,8 +167,8 @@ bool GiveToPc() {
 
 void StorageThread::ThreadFunc() {
     text(trace, "StorageThread begin");
-    // A look at the cable sees all that earlier wake-ups were about, so they are dropped. A cable that is
-    // moved gives several.
+    // Moving the cable wakes the thread several times. One look at it answers all earlier wake-ups, so they
+    // are dropped first.
     for (m_cond.Reset(); m_run; m_cond.Reset()) {
         if (IsCablePlugged() ? GiveToPc() : TakeFromPc()) {
             Sleep();

@@ -46,7 +46,9 @@ States GetState();
 void SetState(States state);
 std::string GetFailure();  // why the disk could not be mounted the last time
 bool IsChecking();         // a check of the disk is under way, which can take minutes
-bool IsInitialized();      // the thread has done once what the cable asks for; not yet while mounting fails
+
+/// Whether the thread has done at least once what the cable asks for. As long as mounting fails it has not.
+bool IsInitialized();
 
 // The instrument keeps a locked disk, whatever the cable does. A disk that is already on its way to the PC
 // still goes there: Lock doesn't wait for it, and until it has arrived GetPath tells to wait.

@@ -119,7 +119,7 @@ struct Residual : Record<Residual> {
 };
 inline constexpr Residual Residual::def{};
 
-/// Amplitudes by point, for a key that the caller gives a meaning.
+/// An amplitude for each point. What the key means is up to the caller.
 struct SensitivityPair : Record<SensitivityPair> {
     static const SensitivityPair def;
 
@@ -202,7 +202,7 @@ public:
     static bool IsMemberOfGroup(uint32_t point, uint32_t first, uint32_t end) {
         return first <= point && point < end;
     }
-    void FitGroup(uint32_t point, uint32_t& first, uint32_t& end) const;
+    void FitGroup(uint32_t point, uint32_t& first, uint32_t& end) const;  // finds the group of the point
 
     // Values.
 
@@ -235,7 +235,7 @@ public:
     Trial GetTrialByPlane(uint32_t plane) const;
     Trial GetTrialByRun(uint32_t run) const { return GetTrialByPlane(run - 1); }
 
-    // Results of a run, by norm and then by plane or point.
+    // Results of a run: for each norm a list by plane or by point. What a norm is, is up to the caller.
 
     template <class T>
     using Norms = std::vector<std::vector<T>>;
@@ -275,7 +275,8 @@ public:
     void SetAnglesAgainstRotation(bool against);  // only while there are no runs
 
     bool IsDataEraseNeeded(const Head& head) const;
-    /// The first trial run for whose mass this head changes whether it stays on the rotor; -1 for none.
+    /// A new head can say that a trial mass stays on the rotor which was taken off before, or the other way
+    /// round. Answers the trial run of the first such mass, -1 for none.
     int GetRecalcTrialRun(const Head& head) const;
     void EraseData();
     void EraseData(uint32_t run);  // erases the run and all behind it

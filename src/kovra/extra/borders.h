@@ -49,7 +49,7 @@ public:
     uint32_t ErrorLine() const { return m_errorLine; }  // the last bad line that a load has found
 
     /// Tells for each line whether its value lies between the limits, and answers whether all do. Without
-    /// borders they do.
+    /// loaded limits the answer is true, and `result` stays as it is.
     bool Check(std::vector<bool>& result) const;
 
 private:

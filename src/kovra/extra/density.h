@@ -29,7 +29,7 @@ struct DensityContainer : Record<DensityContainer> {
     uint32_t bands = 5;  // bands per interval
     uint32_t zeros = 0;
     DensityHistogram positive;
-    DensityHistogram negative;  // the bands of the magnitudes
+    DensityHistogram negative;  // counts negative values by their magnitude
 
     auto Fields() {
         return ListFields(interval, bands, zeros, DensityBands{positive}, DensityBands{negative});

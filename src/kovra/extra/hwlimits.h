@@ -48,7 +48,7 @@ private:
 };
 inline constexpr HwLimits HwLimits::def{};
 
-/// A group of limits that can be switched off.
+/// Switches a group of limits on and off. The limits themselves are the caller's.
 class LimitsFamily {
 public:
     void Enable(bool enabled) { m_enabled = enabled; }

@@ -18,7 +18,7 @@ bool Contains(const auto& list, auto value) {
     return std::ranges::find(list, value) != list.end();
 }
 
-/// Repairs a bad setting where that is wanted, and reports it otherwise.
+/// Repairs a bad setting where that is wanted, and reports it otherwise. Answers whether it is good now.
 template <class Repair>
 bool Settle(CheckSetup& setup, const ParamError& error, Repair repair) {
     if (setup.repair)

@@ -2,8 +2,8 @@
 
 #include "kovra/measure/limits.h"
 
-// What the checks of a definition against the instrument's limits are asked and answer:
-// DataCellTypeParam::Check, SignalSourceSettings::Check and RecordSettings::Check.
+// The set-up and the findings of DataCellTypeParam::Check, SignalSourceSettings::Check and
+// RecordSettings::Check, which compare a definition with the instrument's limits.
 namespace kovra {
 
 /// The settings that findings name.

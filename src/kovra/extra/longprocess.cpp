@@ -25,7 +25,7 @@ Ret LongProcess::CopyPath(const std::string& source, const std::string& destinat
     const bool file = IsPathFile(source);
     if (ExistsPath(destination) && IsPathFile(destination) != file) return Ret::ItemExists;
     if (!file && CheckFlagFile(source, FLAG_ERROR)) return Ret::ValidityError;
-    // The folder of a disk's root lies on another disk.
+    // The destination can be the root of a disk. The folder around it lies on another disk then.
     const std::string place = ExistsPath(destination) ? destination : GetDirectoryName(destination);
     if (!IsEnoughSpace(source, place)) return Ret::NoSpace;
 

@@ -26,16 +26,17 @@ protected:
     void InitTotal(const std::vector<std::string>& paths);
     bool IsAborted() const;
 
-    /// Replaces a file by a file, or what a folder holds by what another one holds. Nothing is touched with
-    /// ItemExists, where the destination is of the other kind; ValidityError, where the source is an
-    /// incomplete copy itself; and NoSpace, where the disk would run full.
+    /// Replaces a file by a file, or what a folder holds by what another one holds. These are refused before
+    /// anything is touched: a file in place of a folder or the reverse (ItemExists), a source that is itself
+    /// an incomplete copy (ValidityError), a disk that would run full (NoSpace), and two paths of which one
+    /// lies in the other (InvalidPath).
     Ret CopyPath(const std::string& source, const std::string& destination);
 
     Error m_error;
     ILongProcessListener* const m_listener;
 };
 
-/// Copies entries of a folder to another one, but for those that are missing. Undefined: all were.
+/// Copies the named entries of a folder to another one, as far as they exist. Undefined when none does.
 class Copier : public LongProcess {
 public:
     /// With `exportableOnly`, NoSpace ends the job at a file that is too large for the flash disk.
@@ -71,7 +72,7 @@ protected:
     bool m_exportableOnly;
 };
 
-/// Deletes entries of the same names in two folders, either of which may be empty for none.
+/// Deletes the named entries in two folders. An empty path stands for no folder.
 class Deleter : public LongProcess {
 public:
     Deleter(const std::string& folder1, const std::string& folder2, const std::vector<std::string>& names,

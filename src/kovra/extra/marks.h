@@ -32,7 +32,7 @@ public:
     bool m_flag;
 };
 
-/// Marks that belong together by two.
+/// Pairs of marks.
 class MarksFamily {
 public:
     using Pairs = std::vector<std::pair<uint32_t, uint32_t>>;  // indices of marks
@@ -50,7 +50,7 @@ private:
     Pairs m_pairs;
 };
 
-/// Two arrays of the same length, which keep their memory when they get shorter.
+/// Two arrays, of which the first `length` elements count. They keep their memory when the length gets less.
 template <class T>
 struct SimpleBuffer {
     uint32_t length = 0;

@@ -59,7 +59,7 @@ public:
     void Add(const DataHead& head);
     void AddSample(uint32_t row, double value);  // sets a value of the newest sample
     void SetOnlineFlag(const _FILETIME& time);
-    void Move(uint32_t count);  // drops so many of the oldest samples
+    void Move(uint32_t count);  // drops the `count` oldest samples
 
     uint32_t GetCount() const { return static_cast<uint32_t>(m_samples.size()); }
     uint32_t GetCapacity() const { return m_capacity; }
@@ -67,12 +67,14 @@ public:
     const std::vector<Row>& Rows() const { return m_rows; }
     const Range& GetSpeedRange() const { return m_speedRange; }
 
-    void GetRepairedMinMax(uint32_t row, double& min, double& max) const;  // 0 to 0.7 without a value
+    /// The range of a row's values; 0 to 0.7 when it has none.
+    void GetRepairedMinMax(uint32_t row, double& min, double& max) const;
     double GetFirstDefinedValue(uint32_t row) const;
     double GetFirstDefinedValueOrZero(uint32_t row) const;
 
-    /// Moves a window of time on, with its ends in seconds too, until it holds the newest sample, and drops
-    /// what is older than the window. Without a span (100 ns ticks) the window is that of the samples.
+    /// Moves a window of time on until it holds the newest sample, and drops the samples before it. The
+    /// window is `span` ticks of 100 ns long; with 0 it reaches from the first sample to the last. `xStart`
+    /// and `xEnd` are its ends in seconds since the reference time.
     void Synchro(_FILETIME& start, _FILETIME& end, double& xStart, double& xEnd, int64_t span);
 
     std::string name;

@@ -214,7 +214,7 @@ void Signal::Spread(void (Signal::*invalidate)()) {
     }
 }
 
-// A branch that is invalid already is not walked again.
+// A signal that is invalid already has told its dependants: they are not told again.
 
 void Signal::Invalidate() {
     if (m_transform) {

@@ -14,7 +14,7 @@
 // source only marks what depends on it as invalid. Where the result would equal the source, the signal links
 // to it and holds nothing of its own.
 //
-// A graph of signals belongs to one thread. Its signals point at each other, so it goes as a whole.
+// Signals that depend on each other belong to one thread. They point at each other: delete them together.
 namespace kovra {
 
 class Signal;
@@ -241,7 +241,8 @@ public:
     Signal(const std::string& label, std::shared_ptr<SignalCharacteristics> characteristics,
            SignalTransform* transform = nullptr);
 
-    /// Derived signals, which are like `source` until the transform says otherwise.
+    /// Derived signals, which are like `source` until the transform says otherwise. A change of `second`
+    /// makes them invalid, too.
     Signal(Signal& source, SignalTransform* transform);
     Signal(Signal& source, Signal& second, SignalTransform* transform);
 
@@ -262,11 +263,11 @@ public:
     const SignalPacket& GetPacket(uint32_t index) const;
     SignalPacket& GetPacket(uint32_t index);
 
-    // Brings the signal up to date, for the one packet only.
+    // These bring units and links up to date, and the samples of one packet.
     Signal& ValidateSetup();
     Signal& ValidateSamples(uint32_t index);
     const std::vector<double>& GetValidatedSamples(uint32_t index);
-    Signal& ForceValid(uint32_t index);
+    Signal& ForceValid(uint32_t index);  // lets the packet count as valid, as it is
 
     void SetLabel(const std::string& label);
     void SetUnit(std::shared_ptr<SignalUnit> unit);
@@ -277,8 +278,8 @@ public:
     void SetSameSamples(Signal* signal);
     void SetSameAll(Signal* signal);
 
-    /// Stops reading another signal's samples. Null characteristics: the packets get some of the class that
-    /// the other signal's packets have.
+    /// Stops reading another signal's samples. With null the packets get characteristics of the same class as
+    /// the other signal's.
     void SetOwnSamples(std::shared_ptr<SignalCharacteristics> characteristics);
     bool HasOwnSamples() const { return !m_sameSamples || m_sameSamples == this; }
 

@@ -10,7 +10,7 @@
 namespace kovra {
 namespace {
 
-constexpr double nothing = 1e-18;  // the smallest amplitude that counts as one
+constexpr double nothing = 1e-18;  // what is smaller is no amplitude
 
 template <class F>
 void Combine(std::span<const double> a, std::span<const double> b, double* target, F function) {

@@ -36,7 +36,7 @@ void Ampl(const std::vector<double>& re, const std::vector<double>& im, std::vec
 void PhaseDeg(const double* re, const double* im, double* phase, size_t n);
 void PhaseDeg(const std::vector<double>& re, const std::vector<double>& im, std::vector<double>& phase);
 
-// Extremes, which are 0 for nothing. AbsMax is the largest distance from 0.
+// Extremes, which are 0 when there are no values. AbsMax gives the largest distance from 0.
 
 void Max(const double* values, size_t n, double& max);
 void Max(const std::vector<double>& values, double& max);

@@ -102,7 +102,7 @@ void TransformFrfViewUnit::OnValidateSamples(uint32_t index) {
     if (m_invert) InvertAmlitude_I(samples);
 }
 
-/// Peaks that come from those of the input, which are known already.
+/// Converts the peaks of the input, which are known already, and doesn't search the output for them.
 class TransformAmplDisplayUnit::SignalCharacteristicsAmplInDisplayUnit final
     : public SignalCharacteristicsAmpl {
 public:

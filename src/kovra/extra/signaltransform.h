@@ -26,7 +26,7 @@ protected:
     virtual bool OnValidateUnit(const SignalUnit& in, const SignalUnit& out) = 0;
     virtual void OnValidateSamples(uint32_t index) = 0;
 
-    /// The characteristics of the output's packets; null for such as the input's have.
+    /// The characteristics of the output's packets; null for the same class as the input's.
     virtual std::shared_ptr<SignalCharacteristics> CreateCharacteristics() const { return nullptr; }
 
     Signal* m_input;

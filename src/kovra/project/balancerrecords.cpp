@@ -15,7 +15,7 @@ void BalancerHead::BeforeWrite() {
 void BalancerHead::AfterRead() {
     if (static_cast<uint32_t>(rotation) > 2) rotation = BalancerRotation::Cw;
     if (static_cast<uint32_t>(look) > 1) look = BalancerLook::Right;
-    if (averages <= 1) averages = std::exchange(oldAverages, 1);  // older programs wrote only these
+    if (averages <= 1) averages = std::exchange(oldAverages, 1);  // older programs wrote only oldAverages
 }
 
 bool BalancerHead::Deserialize(Stream& stream) {
@@ -101,7 +101,7 @@ bool BalancerData::IsDefinedAnyVal() const {
 }
 
 bool BalancerData::IsMeasured() const {
-    // Later runs may do without a phase. Where they need one, that is an error.
+    // Later runs may do without a phase. Where one is needed and missing, `errors` says so.
     const bool hasPhase = IsDefinedValue(phase) || !IsInitial();
     return errors == 0 && IsDefinedNotZero(speed) && IsDefinedNotZero(amplitude) && hasPhase;
 }

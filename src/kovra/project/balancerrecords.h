@@ -102,6 +102,7 @@ struct BalancerHead : Record<BalancerHead> {
     bool HasPicture() const {
         return machine != BalancerMachine::Undefined1 && machine != BalancerMachine::Undefined2;
     }
+    /// Whether the rotor turns clockwise, as seen from the plane's side. The second plane is on the far side.
     bool IsCw(int plane) const { return (rotation == BalancerRotation::Cw) != (plane == 1); }
 
     ValueTypes GetValueType() const;     // amplitudes are shown as this type
@@ -168,8 +169,8 @@ struct BalancerData : Record<BalancerData> {
     double angle = GetUndefinedValue();
     double reserved[2] = {GetUndefinedValue(), GetUndefinedValue()};
     BalancerDynamicFactor dynamicFactor;  // says in a trial run how its mass acts on this plane
-    // The user wants the correction split onto two angles, or onto two components, which count from 0. It is
-    // not split when both are equal.
+    // Where the user wants the correction to be split: at two angles, or onto two components, which count
+    // from 0. It is not split when both are equal or not set.
     double splitAngles[2] = {GetUndefinedValue(), GetUndefinedValue()};
     uint8_t splitBlades[2] = {};
     BalancerTrend trend;  // not in the file

@@ -181,7 +181,7 @@ struct LevelParam : Record<LevelParam> {
     Indirect<MeasPlaceParam> measplace;
     DataCellParam datacell;
 
-    /// The parameters of the level in a file.
+    /// What a file holds of all parameters: those of the item's own level.
     struct Active {
         LevelParam& param;
 

@@ -42,7 +42,8 @@ struct BearSettings : Record<BearSettings> {
     BearParam bearing;
 
     auto Fields() { return std::tie(type, outerRing, bearing); }
-    bool CompareType(const BearSettings& other) const;  // also the names of two from the database
+    /// Compares the types and, for bearings from the database, their names.
+    bool CompareType(const BearSettings& other) const;
 
     // A null definition stands for no bearing.
     void SetNone();
@@ -82,8 +83,8 @@ struct MeasPlaceParam : Record<MeasPlaceParam> {
     uint32_t tachoCount = 1;
     TachoSensorParam tacho;
     TriggerParam trigger;
-    IsoSettings iso[4];  // each belongs to an AC input, and so does a bearing
-    BearSettings bearings[4];
+    IsoSettings iso[4];         // one for each AC input
+    BearSettings bearings[4];   // one for each AC input
     double defaultSpeed = 0;    // Hz; 0 for none
     uint32_t prolongation = 0;  // s, added to the settling time
     SpeedSource speedSource;

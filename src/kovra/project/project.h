@@ -27,8 +27,8 @@ public:
     static Ret Rename(const std::string& root, const std::string& newName, const std::string& oldName);
 
 protected:
-    /// Makes the folder of a new project: ItemExists, InvalidName. The folder of one that was cut off before
-    /// anything of it was complete does not count as existing.
+    /// Makes the folder of a new project: ItemExists, InvalidName. A folder that is left from a project which
+    /// was cut off while it was made does not count as existing, and is emptied.
     static Ret CreateFolder(const std::string& root, const std::string& name);
 
     /// Without a root or a name there is nowhere to save to.

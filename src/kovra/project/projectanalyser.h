@@ -47,8 +47,8 @@ public:
     /// Whether the extras could not be read, the alarm limits among them.
     bool AreExtrasLost() const { return m_extrasLost; }
 
-    // Projects that are nowhere on the disk: empty, with a copy of one item, or of a measuring place and its
-    // data cells, the place first.
+    // These open a project that is nowhere on the disk: an empty one, one with a copy of an item, or one with
+    // copies of a measuring place, which is the first of `items`, and its data cells.
     Ret Open();
     Ret Open(const kovra_item& item);
     Ret OpenSet(const std::vector<kovra_item*>& items);
@@ -64,7 +64,7 @@ public:
 
     /// Adds the items of a file to the tree.
     Ret ReadScript(const std::string& path);
-    Ret Deserialize(Stream& stream);
+    Ret Deserialize(Stream& stream);  // adds all items of a stream, and answers Eof then
     Ret Serialize(Stream& stream);
     static bool SerializeVersion(Stream& stream);
     static bool DeserializeVersion(Stream& stream, uint32_t& major, uint32_t& minor);
@@ -148,7 +148,8 @@ public:
 
     Json::Value GetLimits(uint32_t id) const;
 
-    /// Also takes over from `alarms` those that the limits name and the project lacks.
+    /// Sets the limits of a data cell. `alarms` describes those that they name: the project takes over what
+    /// it lacks, or all when it has none.
     void SetLimits(uint32_t id, const Json::Value& limits, const Json::Value& alarms);
 
     std::vector<std::string> GetBordersPaths(uint32_t id) const;
@@ -156,10 +157,11 @@ public:
     bool IsToSaveExtras() const { return m_extrasChanged; }
     Ret SaveExtras();
 
-    // Clearing and deleting, in projectanalyserclear.cpp. The tree is saved before the files go, so that a
-    // power cut leaves no check without a result. When the tree cannot be saved the rest is done all the
-    // same, and IsModified stays true. Results that cannot be deleted keep their checks, and the answer is
-    // Write. Other files that cannot be deleted are left behind.
+    // Clearing and deleting, in projectanalyserclear.cpp. A check is the mark of a data cell that was
+    // measured. The tree is saved before the files go, so that a power cut leaves no check without a result.
+    // When the tree cannot be saved the rest is done all the same, and IsModified stays true. Results that
+    // cannot be deleted keep their checks, and the answer is Write. Other files that cannot be deleted are
+    // left behind.
 
     struct CleanupFlags {
         bool clearChecks = false;

@@ -27,7 +27,7 @@ Ret ProjectAnalyser::Cleanup(uint32_t from, uint32_t to, CleanupFlags what) {
     if (what.removeItems) what = {true, true, true, true, true, true, true};
     to = std::min(to, GetSize());
     std::vector<std::string> paths;
-    std::vector<kovra_item> before;  // the data cells that are cleared
+    std::vector<kovra_item> before;  // the data cells that are cleared, as they were
     for (uint32_t position = from; position < to; ++position) {
         const kovra_item& item = *m_tree[position];
         if (what.clearData && !what.removeItems && item.IsDataCell()) before.push_back(item);
@@ -93,7 +93,7 @@ Ret ProjectAnalyser::CleanupItem(uint32_t parent, uint32_t id, CleanupFlags what
 Ret ProjectAnalyser::ClearProject() {
     const Ret ret = Cleanup(0, GetSize(), {.clearData = true});
     if (!HasPath()) return ret;
-    // Run-ups go, too, and what belongs to no item. That may make room for the tree.
+    // This also deletes run-ups and files that belong to no item. A tree that found no room may find it now.
     return ClearDataDirs(m_root, m_name) ? KeepDeletion(GetDataDest(GetPath()), SaveTree()) : Ret::Write;
 }
 

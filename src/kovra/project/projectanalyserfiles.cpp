@@ -63,7 +63,7 @@ Ret ProjectAnalyser::ReadOwnScript() {
 
     Ret ret = ReadScript(script);
     if (ret == Ret::NoError || IsUnknownContent(ret)) return ret;
-    // A disk that failed once must not cost the last save.
+    // The disk may have failed just once. Only a second failure is worth going back to an older tree.
     ClearTree();
     ret = ReadScript(script);
     return ret == Ret::NoError || IsUnknownContent(ret) ? ret : RestoreScript(ret);
@@ -72,7 +72,7 @@ Ret ProjectAnalyser::ReadOwnScript() {
 /// Goes back to the item tree of the save before. `damage` is what the present one failed with.
 Ret ProjectAnalyser::RestoreScript(Ret damage) {
     const std::string script = AppendPath(GetPath(), SCRIPT);
-    // With the backup damaged too, opening once more must not lose what was set aside before.
+    // The script is the former backup, damaged as well. The newer tree that was set aside must stay.
     if (!ExistsPath(script + SFX_BACKUP) && ExistsPath(script + SFX_DAMAGED)) return damage;
     if (ExistsPath(script)) {
         // Without a script, Open would take what an interrupted save left here for the new tree.
@@ -91,7 +91,7 @@ void ProjectAnalyser::ReadExtras() {
     const std::string path = AppendPath(GetPath(), SCRIPTEX);
     Json::Value extras;
     const auto read = [&] { return JsonReaderEx().Read(path, extras, false) == Ret::NoError; };
-    m_extrasLost = !read() && !read();  // a disk that failed once must not cost the limits
+    m_extrasLost = !read() && !read();  // the disk may have failed just once
     m_extras = m_extrasLost ? Json::Value() : extras;
     m_extrasChanged = false;
     // The project opens without its limits. A copy of the file stays, since the next SaveExtras replaces it.

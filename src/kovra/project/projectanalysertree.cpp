@@ -30,9 +30,8 @@ uint32_t ProjectAnalyser::GetNewId() const {
     return last + 1;
 }
 
-/// The first id from this one on for a new item. Under an id that no item has, something may be left: notes
-/// and limits of a deleted cell that went with its results, or results after the tree went back to the save
-/// before. They must not become those of the new item.
+/// The first id from `id` on under which nothing is left. A deleted cell can leave notes and limits, and a
+/// tree that went back to the save before leaves the results of newer cells. A new item must not get them.
 uint32_t ProjectAnalyser::GetFreeId(uint32_t id) {
     while (HasRemains(id))
         ++id;

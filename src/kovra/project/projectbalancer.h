@@ -49,7 +49,8 @@ public:
     const BalancerHead& GetHead() const { return m_head; }
     bool SetHead(const BalancerHead* head);
     bool IsDataEraseNeeded(const BalancerHead* head) const;  // all runs go when this head is set
-    /// The first trial run for whose mass this head changes whether it stays on the rotor; -1 for none.
+    /// A new head can say that a trial mass stays on the rotor which was taken off before, or the other way
+    /// round. Answers the trial run of the first such mass, -1 for none.
     int GetRecalcTrialRun(const BalancerHead* head) const;
     void SetAnglesAgainstRotation(bool against);  // does nothing when there are data
     void SetTemporarilyKeepTrial(bool keep);
@@ -97,6 +98,9 @@ public:
     void ClearRun(int run);
     void EraseData() { m_data.clear(); }
     void EraseData(int run);  // erases the run and all behind it
+
+    /// Numbers the runs anew and erases all behind the first incomplete one. With `recalculate`, incomplete
+    /// runs without errors are computed first.
     void MakeDataConsistent(bool recalculate);
 
     // What a run has, in projectbalancerchecks.cpp.
@@ -264,7 +268,7 @@ private:
     std::span<BalancerData> GetRun(int run);
 
     void CheckValues(int run);
-    int GetReferenceRun(int trialRun) const;  // the run that differs from it only by the trial mass
+    int GetReferenceRun(int trialRun) const;  // the earlier run that lacks only the mass of this trial run
     bool NeedVibration(BalancerData& data, int run, int plane, Complex& vibration, double& speed) const;
     bool GetMeasuredInfluences(int run, double speed, Influences& influences);
     bool GetStoredInfluences(int run, int trial, double speed, Influences& influences);

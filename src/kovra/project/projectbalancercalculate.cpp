@@ -202,7 +202,7 @@ void ProjectBalancer::CheckValues(int run) {
             // No trial mass is needed where the influences were typed in.
             if (IsTrialRun(run) && plane < run && !AllPlanesDefinedByDf(GetTrialRunByPlane(plane)))
                 CheckTrialDefined(&data, plane);
-            CheckTrialEffect(&data, run, plane);  // does nothing in other runs, or without a trial mass
+            CheckTrialEffect(&data, run, plane);  // checks only trial runs whose mass is known
         }
         ++plane;
     }

@@ -47,7 +47,7 @@ public:
     }
     bool SetSignalSourceParam(const SignalSourceParam* param) { return Set(m_header.param, param); }
 
-    // Lengths in bytes, counts of whole frames, intervals in 100 ns ticks. All are 0 without data.
+    // Lengths are in bytes, intervals in 100 ns ticks. Only whole frames are counted.
 
     bool RecordContainsData() const { return GetDataFilelen() > 0; }
     int64_t GetDataFilelen() const;
@@ -79,8 +79,8 @@ public:
     int64_t GetActualFrame();  // the next data frame to be read
     _FILETIME GetActualFrameTime() { return GetFrameTime(GetActualFrame()); }
 
-    /// Begins the recording anew, with the signals as they are described and, unless it is given, the time of
-    /// now. The older data go.
+    /// Deletes the older data and begins the recording anew, with signals as `param` describes them. It
+    /// starts now, unless a time is given.
     Ret StartWriting(const SignalSourceParam* param);
     Ret StartWriting(const SignalSourceParam* param, _FILETIME time, int word);
     // These append a frame, or nothing when they fail.
