@@ -38,7 +38,7 @@ inline constexpr int lastFull = 61;
 // By sampling rate.
 inline constexpr std::array FS_POSSIBLE = {32768, 65536, 196608};  // Hz
 inline constexpr std::array<uint8_t, 3> MASK_FS = {0x00, 0x48, 0x90};
-inline constexpr std::array TRIG_DELAYS = {12, 9, 5};  // samples by which the tacho comes early, + 1
+inline constexpr std::array TRIG_DELAYS = {12, 9, 5};  // one more than the samples that the tacho comes early
 
 // By channel.
 inline constexpr std::array<uint8_t, 4> MASK_ICP = {0x08, 0x04, 0x02, 0x01};
@@ -68,7 +68,7 @@ inline constexpr int headLen = 16;  // bytes at the end of each frame, behind th
 /// What the board answered: how to read its stream.
 struct StreamParam {
     int32_t fsc = 0;
-    int32_t trigDelay = 0;  // samples
+    int32_t trigDelay = 0;  // see TRIG_DELAYS
     Channels chon = {};
     Channels icp = {};
     std::array<int32_t, 4> order = {};  // the channel in each slot of a packet

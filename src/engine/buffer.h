@@ -20,7 +20,8 @@ struct BufferParams {
     int32_t averages = 0;         // done so far
     int32_t triggeredSample = 0;  // see Trigger::GetTriggeredSample
 
-    // Hz, when the series began, or as soon as it was known. When the pulses end, it is the last one.
+    // Hz, when the series began, or as soon as it was known. A series that ends because the machine stops has
+    // the last speed before that.
     double speed = 0;
 
     // Fields of the head that no buffer sets.
@@ -99,8 +100,8 @@ protected:
     int Begin(const Inputs& inputs, base::lg::Place place = {});
     void Stamp();  // takes time and speed of the series from this frame
 
-    // A result tells the errors of its own samples only: CountKept counts the samples that were kept since
-    // each error, and TakeErrors gives the result those errors that are among so many of the last samples.
+    // A result is marked only with errors in its own samples. CountKept is told how many samples the buffer
+    // has just stored; TakeErrors marks the result with the errors in the last `samples` of them.
     static constexpr double ALL = std::numeric_limits<double>::infinity();
     void CountKept(int samples);
     void TakeErrors(double samples);

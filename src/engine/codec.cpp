@@ -250,7 +250,7 @@ void Codec::Correct() {
         const int channel = m_slots[i];
         containers::Signal<float>& signal = m_frame->ac[channel];
         if (m_dcBlockerCoef != 0) {
-            // What a probe gives at rest would take long to fade.
+            // A probe gives a voltage at rest, which would take long to fade: the filter begins with it.
             if (!m_dcBlockers[channel])
                 m_dcBlockers[channel] = {.in = m_param.icp[channel] ? 0 : GetMean(signal)};
             DcBlocker state = *m_dcBlockers[channel];

@@ -76,7 +76,7 @@ private:
 
     // Corrections.
     double m_dcBlockerCoef = 0;                            // 0: nothing takes the DC out
-    std::array<std::optional<DcBlocker>, 4> m_dcBlockers;  // by channel, each from its first frame on
+    std::array<std::optional<DcBlocker>, 4> m_dcBlockers;  // by channel; set up with the first frame
     std::array<std::unique_ptr<mathm::Iir>, 4> m_linearizations;
 };
 

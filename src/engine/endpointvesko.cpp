@@ -18,7 +18,7 @@ double Energy(std::span<const float> amplitudes) {
     return std::inner_product(amplitudes.begin(), amplitudes.end(), amplitudes.begin(), 0.f) / windowFactor;
 }
 
-/// The energy of the peak at a frequency in Hz: of five lines.
+/// The energy of the peak at a frequency in Hz: of five lines, which are 1 Hz apart.
 double EnergyAt(std::span<const float> amplitudes, double frequency) {
     if (frequency <= 0 || frequency > static_cast<double>(amplitudes.size()) + 2) return 0;
     const int centre = static_cast<int>(frequency + 0.5);

@@ -43,7 +43,7 @@ private:
     bool m_hasVelocity = false;
     bool m_hasAcceleration = false;
     double m_defaultSpeed = 0;  // Hz
-    bool m_hasTacho = false;    // the tacho has told a speed in this run: its 0 is a standstill
+    bool m_hasTacho = false;    // the tacho gave a speed in this run: from then on 0 is a standstill
 
     std::array<Rotation, 32> m_rotations;  // the latest ones
     size_t m_rotationCount = 0;            // how many there were in this run

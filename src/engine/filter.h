@@ -37,7 +37,7 @@ public:
     virtual int GetIntegrals() const { return 0; }
     virtual double GetInitSeconds() const { return leastSettling; }  // until it has settled
     virtual std::string Description() const = 0;
-    virtual int GetTrigDelay() const { return 0; }  // by which its marks come late, in samples of the frame
+    virtual int GetTrigDelay() const { return 0; }  // how late its marks come, in samples of the frame
 };
 
 /// A filter with an output array of its own.
@@ -68,7 +68,7 @@ protected:
 using SignalFilter = FilterTo<PinSignal, float>;
 using TrigFilter = FilterTo<PinTrig, uint8_t>;
 
-/// The filters of the design files.
+/// A low-pass or high-pass filter with the coefficients of a design file, see mathm/iircoefreader.h.
 class FilterIir : public SignalFilter {
 public:
     struct Params {

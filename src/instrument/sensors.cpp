@@ -20,7 +20,7 @@ using kovra::TriggerParam;
 
 namespace {
 
-constexpr int slots = 4;  // a measuring place has so many sensors of each kind
+constexpr int slots = 4;  // a measuring place has so many AC sensors, and as many DC sensors
 constexpr int acCnt = std::min(pelta::limits::channelAc.high + 1, slots);
 constexpr int dcCnt = std::min(pelta::limits::channelDc.high + 1, slots);
 constexpr int tachoCnt = 1;

@@ -25,8 +25,9 @@ enum class FftOutput : int32_t {};
 constexpr bool IsUndefinedValue(double value) {
     return value >= DBL_MAX || value == double{FLT_MAX};
 }
+/// False for a NaN, which IsUndefinedValue doesn't count as undefined either.
 constexpr bool IsDefinedValue(double value) {
-    return value < DBL_MAX && value != double{FLT_MAX};  // a NaN is no value either
+    return value < DBL_MAX && value != double{FLT_MAX};
 }
 constexpr double GetUndefinedValue() {
     return DBL_MAX;

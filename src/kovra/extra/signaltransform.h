@@ -49,7 +49,8 @@ private:
     double m_offset = 0;
 };
 
-/// The amplitudes of a spectrum, integrated over its frequencies where the units ask for it.
+/// Shows the amplitudes of a spectrum in another unit, and integrates them where needed: from acceleration
+/// to velocity, for example.
 class TransformAmplViewUnit final : public TransformUnit {
 public:
     using TransformUnit::TransformUnit;

@@ -190,7 +190,7 @@ struct DataCellTypeParam {
     bool IsUnitHidden() const;         // true for a factor without a unit, such as the crest
     const Unit& GetValueUnit() const;  // the unit of what is shown and judged; none for a factor
     const uint8_t* GetChannelAddr(int index) const;
-    void TakeSpecAvgType(const DataCellTypeParam* other);  // also to or from SpecAveragingTypesEx
+    void TakeSpecAvgType(const DataCellTypeParam* other);  // converts SpecAvgType into SpecAvgTypeEx and back
     bool IsLongTimeAvgUsed() const { return type == DataType::MinMax; }
     bool IsStatic() const;     // gives single values, not a signal or spectrum
     int GetStaticCnt() const;  // how many single values it gives
@@ -251,8 +251,7 @@ struct DataCellTypeParam {
     void GetDcChannels(std::set<uint8_t>& channels) const;
     void GetTachoChannels(std::set<uint8_t>& channels) const;
 
-    /// Lists the AC inputs. Those of a recording come once each, and are counted from the first of their
-    /// bank.
+    /// Lists the AC inputs. For a recording it names each once, by its place in the bank: 0 to 3.
     void GetUsedAcChannels(std::vector<uint8_t>& channels) const;
 
     bool IsSpeed() const { return Limits::IsSpeedType(GetActiveType()); }

@@ -4,7 +4,7 @@
 
 namespace kovra {
 
-/// The machine that ISO 10816 judges the vibration of an AC input by.
+/// The kind of machine that an AC input measures, for the limits of ISO 10816.
 struct IsoSettings : Record<IsoSettings> {
     static const IsoSettings def;
 
