@@ -8,7 +8,7 @@
 
 namespace dialog {
 
-/// Asks for the vibration of a run, in the units of the head, where it is not measured.
+/// Lets the user type the vibration of a run instead of measuring it, in the units of the head.
 class BalancerValues : public Numbers {
 public:
     using Values = std::map<int, wrapper::APS>;  // by measuring point, from 0

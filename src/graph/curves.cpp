@@ -18,7 +18,7 @@ std::string ValueTypeText(kovra::ValueTypes type) {
 
 }  // namespace
 
-// --- What the sets share ---
+// --- What the graph sets share ---
 
 void CellObjectsWithOrdinate::SetParams(kovra::DataCellTypeParam& definition) {
     const bool isNew = !m_defined || !(definition == m_definition);

@@ -103,8 +103,8 @@ void CellObjectsForOrbit::Bind() const {
     m_graph.SetSignal(samples, GetTimeAbscissa(*m_store, samples));
 }
 
-/// Turns the signals from the directions of their sensors to the axes X and Y. False when they are
-/// unknown, or nearly the same.
+/// Turns the signals from the directions of their sensors to the axes X and Y. False when a
+/// signal is missing, or when the directions are unknown or too close to one line.
 bool CellObjectsForOrbit::TurnToXY() {
     const Signal<float>* a = GetSignal(0);
     const Signal<float>* b = GetSignal(1);

@@ -42,8 +42,8 @@ struct Borders {
     double danger;
 };
 
-/// The zones of ISO 10816-3 for its groups 1 and 3 or 2 and 4 of machines, on rigid (R) or flexible (F)
-/// foundations.
+/// The zones of ISO 10816-3 for machines on rigid (R) or flexible (F) foundations. The digits name the groups
+/// of machines: 1 and 3, or 2 and 4.
 Borders getIso(Alarms alarms) {
     switch (alarms) {
         case Alarms::R13:

@@ -35,7 +35,7 @@ bool Append(const char* pattern, const tm& time, formater& out) {
     char* position = out.Position();
     if (!position) return false;
     const size_t count = std::strftime(position, out.Remaining(), pattern, &time);
-    if (count == 0) *position = '\0';  // strftime leaves the beginning of what does not fit
+    if (count == 0) *position = '\0';  // strftime may have written a part of what does not fit
     return out.Seek(static_cast<int>(count));
 }
 

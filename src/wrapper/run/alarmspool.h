@@ -19,7 +19,7 @@ public:
     AlarmsPool(const AlarmsPool&) = delete;
     AlarmsPool& operator=(const AlarmsPool&) = delete;
 
-    /// The list is the project's. Throws std::out_of_range when it has no such alarm.
+    /// Finds an alarm of the project, whose list is `alarms`. Throws std::out_of_range when it isn't there.
     const Alarm* GetAlarm(unsigned id, const Json::Value& alarms);
     void Clear();
 

@@ -38,8 +38,8 @@ int BandOf(int fs) {
     return band ? band : fs;
 }
 
-/// Joins the chain of one result. There is a function for each kind, which reads from the sensor to the
-/// result.
+/// Joins the chain of one result. Each kind of measurement has its own Join, whose calls stand in the order
+/// of the chain: from the sensor to the result.
 class Chain {
 public:
     Chain(engine::Meas& meas, engine::Engine& engine)
@@ -318,8 +318,8 @@ private:
                LOGGED(m_engine.JoinHpAndI(fs, hp, line.integrations, line.signal, line.signal));
     }
 
-    /// For buffers that follow the speed and integrate themselves: the band of a low rate, but samples as
-    /// close as those of a high one.
+    /// Leads the signal from the board to a buffer that follows the speed: with the band of a low rate, but
+    /// samples as close as those of a high one. Such a buffer integrates by itself.
     bool FilterOrders(Line& line) {
         return Begin(line) && Decimate(line, m_fsc, m_orderFs) &&
                LOGGED(m_engine.JoinDecimationInterpolation(m_orderFs, m_orderFs / 8, line.signal, line.trig,

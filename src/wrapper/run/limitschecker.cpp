@@ -132,8 +132,8 @@ AlarmEx NotJudged(const std::string& obstacle) {
     return zone;
 }
 
-/// Below this speed, in Hz, the running speed itself is filtered out of a velocity: one that is low all the
-/// same means nothing. 0 for other values.
+/// The speed in Hz below which a low velocity says nothing about the machine, since the filter cuts the
+/// running speed itself out. 0 for other values.
 double GetLeastSpeed(const kovra::DataCellTypeParam& definition) {
     const bool isVelocity = definition.type == kovra::DataType::Stat &&
                             definition.GetValueUnit().GetUnitType() == kovra::UnitTypeIdEnum::Velocity;

@@ -48,7 +48,7 @@ bool preMeases(engine::Setup& setup, std::string& title, Lines& lines) {
     setup.dcs = instrument::GetDcs();
     setup.tachos = instrument::GetTachos();
     // Recordings keep the tachos, and are read with the pulses that this run counts. A signal in the place of
-    // the tacho gives one a turn.
+    // the tacho gives one pulse a turn.
     for (kovra::TachoSensorParam& tacho : setup.tachos)
         tacho.pulsesPerRotation = setup.trig.useAmplTacho ? 1 : setup.tacho.pulsesPerRotation;
 

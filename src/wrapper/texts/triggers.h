@@ -10,7 +10,7 @@ constexpr bool istrig(const kovra::TriggerParam& trigger) {
     return trigger.source >= kovra::TrigEnum::External && trigger.source <= kovra::TrigEnum::ManualSequential;
 }
 
-/// Whether each of its averages waits for a trigger of its own.
+/// Whether each average of a measurement waits for a trigger of its own.
 constexpr bool istrigavg(const kovra::TriggerParam& trigger) {
     return kovra::waitTrigBetweenAvgs(trigger.source);
 }

@@ -7,9 +7,9 @@
 #include "kovra/measure/speclines.h"
 #include "text/formater.h"
 
-// Numbers and physical values as the instrument shows them. Like all functions here that end in 2str, these
-// append to the caller's text and answer whether the whole text still fits. Frequencies and speeds come in Hz
-// and are shown in the units of the global settings.
+// Numbers and physical values as the instrument shows them. The functions that end in 2str append to the
+// caller's text and answer whether the whole text still fits. Frequencies and speeds come in Hz and are shown
+// in the units of the global settings.
 namespace wrapper {
 
 inline constinit const std::string UNKNOWN = "???";  // for what is no value of its enumeration
@@ -17,10 +17,9 @@ inline constinit const std::string UNDEF = "-";      // for a number that is not
 
 // --- Numbers ---
 
-/// The rule that nearly all numbers follow: so many significant digits as `precision` says, and exponents in
-/// steps of three from ten million on. `trim` takes zeros at the end away. Small numbers have three decimals
-/// unless `smallDigits` keeps their significant digits down to 0.001, and `tinyExponent` gives those below it
-/// an exponent.
+/// The rule that nearly all numbers follow: `precision` significant digits, and exponents in steps of three
+/// from ten million on. `trim` takes zeros at the end away. Numbers below 0.1 have three decimals, unless
+/// `smallDigits` keeps their significant digits. `tinyExponent` gives numbers below 0.001 an exponent.
 bool double2str(double value, int precision, bool trim, bool tinyExponent, bool smallDigits,
                 text::formater& out);
 bool double2str(double value, text::formater& out);                // three significant digits, trimmed
@@ -80,7 +79,7 @@ bool recpretrigsec2str(float minutes, text::formater& out);  // shown in seconds
 
 bool sensitivity2str(double sensitivity, text::formater& out);
 bool angle2str(float degrees, text::formater& out);
-bool angle2str_short(float degrees, text::formater& out);  // "-" for one that is not set
+bool angle2str_short(float degrees, text::formater& out);  // "-" for an angle that is not set
 bool settling2str(uint32_t seconds, text::formater& out);
 bool pretrig2str(int percent, text::formater& out);
 bool thchannel2str(int channel, text::formater& out);
