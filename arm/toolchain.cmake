@@ -1,4 +1,4 @@
-# The instrument's processor: 32-bit ARM with hard float. arm/sysroot makes the libraries for it.
+# The instrument's processor: 32-bit ARM with hard float. arm/sysroot fetches the libraries for it.
 set(CMAKE_SYSTEM_NAME Linux)
 set(CMAKE_SYSTEM_PROCESSOR arm)
 set(CMAKE_CXX_COMPILER arm-linux-gnueabihf-g++)

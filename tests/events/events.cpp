@@ -211,7 +211,7 @@ TEST_F(Loop, RemovingTheSourceServedLastKeepsTheOthers) {
     destroyTimer(12345);
     signalStrobo();
     signalFlash();
-    // The next turn is that of a source behind the flash disk, which so comes last.
+    // Sources take turns, and the next one stands behind the flash disk: that comes last.
     EXPECT_EQ(Pending(), (SourceList{SOURCE_CALL_STROBO, SOURCE_FLASH}));
 }
 

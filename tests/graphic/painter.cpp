@@ -114,7 +114,7 @@ TEST(Painter, ArcsMeetInAWholeCircleAtTheEdgeOfTheDisc) {
     whole.painter.drawCircle(30, 30, 20);
     EXPECT_EQ(whole.Drawn(), (Region{10, 10, 50, 50}));
 
-    // One of the arcs is given backwards, as an angle below zero is.
+    // The first arc runs backwards, from 0 to -1, and the second one covers the rest of the circle.
     for (const bool clockwise : {true, false}) {
         Sheet arcs(60, 60);
         const mathm::CircleTransform circle = {30, 30, clockwise};

@@ -57,7 +57,7 @@ TEST(Windows, HaveTheirShape) {
     EXPECT_NEAR(std::accumulate(window.Coefs().begin(), window.Coefs().end(), 0.), 999, 1e-3);
 }
 
-/// A shaft whose speed changes evenly, with sines on the orders 1/2, 1 and 3.
+/// A shaft whose speed changes evenly.
 struct Shaft {
     double speed;         // Hz
     double acceleration;  // Hz/s

@@ -106,7 +106,7 @@ TEST_F(Csv, NamesNoSensorForATypedValue) {
               "u:Pelta-;ch:;n:1;d:1;eu:mm/s;t:2024-03-05 09:07:03.045;s:0;\r\n0;7.00000;\r\n");
 }
 
-/// Two sensors see the shaft from their angles. It lies at X and Y.
+/// Behind what the two sensors measure from their angles, the table has the shaft's position as X and Y.
 TEST_F(Csv, HasTheShaftOfAnOrbit) {
     AddCell(DataType::Orbit, "orbit");
     Load();

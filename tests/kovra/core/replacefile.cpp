@@ -173,7 +173,7 @@ TEST(ReplaceFile, FilesThatAPowerCutHasTakenGetTheirOldContentBack) {
     EXPECT_EQ(folder.Read("large").size(), 5000);
     EXPECT_TRUE(RestoreBackups(folder.Path("missing/folder")));
 
-    // One that can't be restored is told, and the others are restored.
+    // A backup that can't be restored makes the call fail, but the others are restored.
     folder.Write("a/taken/x", "a folder in the place of the file");
     for (const char* name : {"a/before.bck", "a/taken.bck", "a/then.bck", "last.bck"})
         folder.Write(name, "4");

@@ -20,7 +20,7 @@ TEST(GraphProperties, Record) {
     wanted.view2 = 8;
     EXPECT_EQ(read, wanted);
 
-    // Older programs end between two bytes of a list.
+    // Records of older programs may end in the middle of a list.
     for (const uint32_t size : {63u, 92u, 94u}) {
         FileBytes shorter(file.begin(), file.begin() + size);
         std::memcpy(shorter.data(), &size, sizeof size);

@@ -245,7 +245,8 @@ TEST_F(ProjectBalancerFiles, OtherVersions) {
     }
 }
 
-// A file may end anywhere: what it has of whole runs is read, and the next run goes behind them.
+// A file may end anywhere. Where it ends between two records, its whole runs are read, and the next run goes
+// behind them. Where it ends within a record, it is refused.
 TEST_F(ProjectBalancerFiles, CutOff) {
     const std::string file = Balanced("fan", 2);
     const size_t runs = 4 + 308 + 2 * 5;

@@ -137,7 +137,8 @@ TEST_F(TrendTest, DamagedFilesKeepWhatWasReadBefore) {
     }
 }
 
-// What is in the file of a cell before the next result is added, and what stays of it.
+// Each case is a cell's file as a power cut or a fault left it. Only what can be read of it is kept before
+// the next result is added.
 TEST_F(TrendTest, WhatIsAddedCanAlwaysBeRead) {
     const DataCellTypeParam definition = Define(DataType::Spec);
     const FileBytes values(800, 7);

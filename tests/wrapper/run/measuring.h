@@ -18,7 +18,7 @@ inline float Value(const engine::Meas& meas, int signal = 0, int index = 0) {
 /// Measures through the simulated board.
 class Measuring : public Link {
 protected:
-    /// Each second of the machine takes this part of a real one.
+    /// A second of the simulated machine takes `secondsPerSecond` real ones.
     explicit Measuring(double secondsPerSecond = 0.1) {
         device::timeScale = secondsPerSecond;
         mathm::SetIirCoefPaths(Shipped("iir/lp.txt"), Shipped("iir/hp.txt"), Shipped("iir/ihp.txt"),

@@ -112,7 +112,7 @@ TEST_F(Recordings, AreReadAsOthersReadThem) {
             EXPECT_NEAR(frequency, row.envelope, 1.5 * line);
 
             const kovra::VeskoVal& value = meas[5].m_veskos.at(0).signal;
-            if (row.channel != 0) continue;  // the bearing that was damaged
+            if (row.channel != 0) continue;  // only the first channel's bearing may have a pit
             if (row.HasPit(machine.speed))
                 EXPECT_GT(value.acc, value.accAlert);
             else

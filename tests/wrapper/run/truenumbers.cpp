@@ -75,8 +75,8 @@ const Signal modulated = {"a modulated carrier", [] {
                               };
                           }};
 
-/// A housing that rings at 6 kHz whenever a ball hits it, and begins with 1 g.
 constexpr double hitPeriod = 0.02;  // s
+/// A housing that rings at 6 kHz whenever a ball hits it, and begins with 1 g.
 const Signal ringing = {"a decaying resonance", [] {
                             return [](double t) {
                                 const double since = std::fmod(t, hitPeriod);
@@ -167,8 +167,8 @@ double Displacement(double frequency) {
     return 1000 * Velocity(frequency) / (2 * pi * frequency);
 }
 
-/// The envelope of the ringing: it jumps to 1 g, and decays with the 4.7 ms of the follower until the next
-/// hit.
+/// The line that the hits make in the envelope's spectrum, in g RMS. The envelope jumps to 1 g at each hit,
+/// and decays with the 4.7 ms of the follower until the next one.
 double RingingLine() {
     constexpr double decay = 0.0047;
     const double part = (1 - std::exp(-hitPeriod / decay)) / hitPeriod;
