@@ -42,7 +42,7 @@ public:
     bool Load(const kovra::_FILETIME& time, engine::Meas& store);
 
     /// Removes the last result from the file, from here and from the history, whose time axis is to be set
-    /// again then. On failure errno tells why, and everything is as it was.
+    /// again then. On failure errno tells why, and the history is as it was.
     bool RemoveLast(engine::History& history);
 
 private:
