@@ -7,7 +7,7 @@
 
 namespace containers {
 
-/// An array of a fixed length whose elements are reached with a checked index.
+/// An array whose elements are reached with a checked index.
 template <class T>
 class List {
 public:

@@ -8,7 +8,7 @@
 #include "kovra/core/string.h"
 #include "kovra/measure/triggerparam.h"
 
-// The file that keeps the settings. Only the settings themselves use it.
+// The file that keeps the settings. Only the files of this folder use it.
 namespace instrument {
 
 /// What stands in the file, with all changes since it was read.

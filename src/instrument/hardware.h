@@ -15,12 +15,12 @@
 namespace instrument {
 
 /// All places where the program meets the machine underneath. Each is a variable of the layer that uses it.
-/// They begin with the instrument's own ends; a PC and tests put others in their place:
+/// At first they hold what the instrument needs; a PC and tests put something else there:
 ///
 ///     instrument::Hardware{.host = &machine, .board = &board}.Use();
 ///
-/// What is not named stays as it is. A `Hardware` that was made before remembers the old ends, and its Use
-/// puts them back.
+/// What is not named stays as it is. A `Hardware` that was made before remembers the old values, and its
+/// Use puts them back.
 struct Hardware {
     host::Host* host = host::current;  // runs other programs, mounts
     std::function<int(const timeval&)> setClock = kovra::setSystemClock;
@@ -32,7 +32,7 @@ struct Hardware {
     std::string data = storage::pathdata;            // the data folder on the flash disk
     int diskSecond = storage::second;                // ms that the disk is given to settle after each step
 
-    /// To be called before anything starts that uses these ends.
+    /// To be called before anything starts that uses these variables.
     void Use() const {
         host::current = host;
         kovra::setSystemClock = setClock;

@@ -11,8 +11,8 @@
 // configuration file; all of it is for the GUI thread.
 namespace instrument {
 
-/// The measuring place that new ones are made from. It has four slots of a kind, of which the instrument uses
-/// as many as it has inputs.
+/// The measuring place that new ones are made from. It has four AC and four DC sensors, of which the
+/// instrument uses as many as it has inputs.
 kovra::MeasPlaceParam& GetMp();
 
 int GetAcCnt();
@@ -61,7 +61,7 @@ using SensorChecks = std::array<bool, 4>;
 SensorChecks& GetAcChecks();
 SensorChecks& GetDcChecks();
 
-/// Forgets where the sensors come from, and that they were compared. The sensors stay.
+/// Forgets which axes of the sensors the inputs carry, and that the sensors were compared. All else stays.
 void resetSensorsNames();
 
 uint32_t GetSettlingProlongation();  // s, added to the settling time of each measurement

@@ -6,9 +6,9 @@
 
 #include "kovra/measure/enums.h"
 
-// Averaging of results: single values, whole vectors, spectral lines, and the relation of two vectors. All
-// work on a series of N results: they are given one after the other, each is replaced by the result so far,
-// and the one behind the N-th begins a new series.
+// Averaging of results: single values, whole vectors, spectral lines, and the relation of two vectors. The N
+// results of a series are given one after the other, and each gives the average so far. The one behind the
+// N-th begins a new series; only AvgStatFloat goes on, with the last N.
 namespace mathm {
 
 /// Where a series stands.

@@ -13,8 +13,8 @@ namespace mathm {
 /// of their spectrum lie on orders however the speed changes.
 class Orda {
 public:
-    /// `revolutions` are analysed at a time; the signal is sampled at `rate` and ends at `cutoff`, both in
-    /// Hz.
+    /// `revolutions` are analysed at a time. The signal is sampled at `rate` and reaches up to `cutoff`, both
+    /// in Hz.
     void Set(int revolutions, float rate, float cutoff, bool anglesAgainstRotation);
 
     /// `marks` are the indices of the samples that begin the revolutions: one revolution before the analysed

@@ -15,8 +15,8 @@ public:
 
     bool ArePlaced() const { return m_placed; }
 
-    /// Whether the shaft's place follows from both distances. Sensors on one line see the same: they must be
-    /// at least 30 degrees off it.
+    /// Whether the shaft's place follows from both distances. Sensors on one line see the same, so the second
+    /// one must be at least 30 degrees off the line of the first.
     bool SeePlace() const { return m_seePlace; }
 
     struct Place {

@@ -65,8 +65,7 @@ void StoreState(States state) {
     states = state;
 }
 
-/// Whether the file system is there, with or without a data folder. While it is, the PC must not have the
-/// disk.
+/// Whether the disk is mounted, with or without a data folder. While it is, the PC must not have it.
 bool IsFileSystemMounted() {
     return host::current->IsMounted(pathmnt);
 }
@@ -371,8 +370,9 @@ bool Mount() {
     fChecking = IsMarked(padev);
     if (fChecking) {
         Repair();
-        // A folder that was renamed when the power failed can have two names. The first check only empties
-        // one, and the kernel stops all writing to a disk where it finds that; the second one deletes it.
+        // A folder that was renamed when the power failed can have two names. The first check only takes the
+        // content from one of them, and the kernel stops all writing to a disk where it finds such a folder.
+        // The second check deletes it.
         Repair();
     }
     const bool done = MountDevice();

@@ -5,7 +5,7 @@
 #include <vector>
 
 // The USB flash disk, which the instrument shares with a PC: without a USB cable the instrument works on it,
-// with one the PC has it. A thread follows the cable and tells each state with SOURCE_FLASH.
+// with one the PC has it. A thread follows the cable and tells each state with the event SOURCE_FLASH.
 namespace storage {
 
 enum States {

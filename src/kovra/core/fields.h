@@ -24,8 +24,8 @@
 //     };
 //     inline constexpr Corner Corner::def{};
 //
-// A field is a number, an enumeration, a _FILETIME, a text, a vector or array of these, a record, an array of
-// records, or an optional record. A record may also have
+// A field is a number, an enumeration, a _FILETIME, a vector of these, a text, a record, an optional record,
+// or an array of any of them. A record may also have
 //
 //     void BeforeWrite();  // brings fields up to date that are kept for older programs
 //     void AfterRead();    // repairs what older programs wrote
@@ -69,8 +69,8 @@ struct Retired {
 
 static_assert(sizeof(wchar_t) == 4, "files hold wide texts of 32-bit characters");
 
-/// A text in a fixed array, which a file holds as its size in bytes and its characters without the end. A
-/// record that lacks the text leaves it empty, whatever the default is.
+/// A text in a fixed array, which a file holds as its size in bytes and its characters, without the 0 at the
+/// end. A record that lacks the text leaves it empty, whatever the default is.
 template <class Char, size_t capacity>
 struct EndedText {
     Char (&text)[capacity];

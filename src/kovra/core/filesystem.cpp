@@ -227,8 +227,8 @@ void DiscardFile(const std::string& path) {
 
 bool create_dir(Error* error, const std::string& dir) {
     // On the flash disk's file system a new folder's name must reach the disk after its place and its
-    // content. A power cut between them leaves a folder that can't be read, and the kernel stops all writing
-    // to a disk where it finds one. These calls write first what others changed in the parent, then the
+    // content. Else a power cut can leave a folder that can't be read, and the kernel stops all writing to a
+    // disk where it finds such a folder. These calls write first what others changed in the parent, then the
     // place, then the content and the name, in this order.
     Descriptor parent(FolderOf(dir), O_RDONLY);
     const bool done = parent.Synchronise() && mkdir(dir.c_str(), ALL_RIGHTS) == 0 &&

@@ -154,7 +154,9 @@ Ret DelPathNoSafe(const std::string& path, ILongProcessListener* listener = null
 
 Ret DelFileSafe(const std::string& path, ILongProcessListener* listener = nullptr);
 Ret DelDirSafe(const std::string& dir, ILongProcessListener* listener = nullptr);
-Ret ValidateFile(const std::string& path);  // takes an interrupted deletion back
+
+/// Takes an interrupted deletion back or, where a new file has the name by now, ends it.
+Ret ValidateFile(const std::string& path);
 
 // Flags: an empty file in a directory, or an extension behind a file's name.
 

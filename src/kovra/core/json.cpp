@@ -102,7 +102,7 @@ Ret JsonReaderEx::Read(const std::string& path, Json::Value& value, bool mustExi
     std::ifstream file(path);
     if (!file) return Ret::FileDescriptor;
     std::string text;
-    // This reads the whole file, since no UTF-8 text holds the byte. When the disk can't be read, getline
+    // This reads the whole file, since no UTF-8 text holds the byte FF. When the disk can't be read, getline
     // sets badbit, where an istreambuf_iterator would throw.
     std::getline(file, text, '\xFF');
     if (file.bad()) return Ret::Read;

@@ -14,12 +14,12 @@ bool RecalculateValType(double value, double& result, const ValueTypes* from, co
 bool RecalculateValType_I(double& value, const ValueTypes* from, const ValueTypes* to);
 bool RecalculateValType_I(double& value, const ValueTypes& from, const ValueTypes& to);
 
-/// Converts between units of one type; detectors may be left out. The result for units that are not related
-/// is not set.
+/// Converts between units of one type; detectors may be left out. Units that are not related give an
+/// undefined value.
 bool RecalculateValue(double value, double& result, const Unit* from, const Unit* to,
                       const ValueTypes* typeFrom = nullptr, const ValueTypes* typeTo = nullptr);
 
-/// RecalculateValue in place, where a value in an unrelated unit keeps its number.
+/// RecalculateValue in place. Between units that are not related it converts the detector only.
 bool RecalculateValue_I(double& value, const Unit* from, const Unit* to, const ValueTypes* typeFrom = nullptr,
                         const ValueTypes* typeTo = nullptr);
 bool RecalculateValue_I(double& value, const Unit& from, const Unit& to, const ValueTypes& typeFrom,
@@ -34,7 +34,7 @@ bool RecalculateValueInverse(double value, double& result, const Unit* first, co
 // Amplitude, phase in degrees and speed together: between displacement, velocity and acceleration the
 // amplitude is integrated or differentiated at the speed, which turns the phase. It turns by +90 degrees for
 // each integration when angles count against the rotation, else by -90. Offsets of units are not applied to
-// amplitudes. When one of the three cannot be converted, none is set.
+// amplitudes. When one of the three cannot be converted, all become undefined.
 
 bool RecalculateAPS(double amplitude, double phase, double speed, double& amplitudeOut, double& phaseOut,
                     double& speedOut, const Unit* amplitudeFrom, const Unit* amplitudeTo,

@@ -39,7 +39,7 @@ Ret FailureOf(const Stream& out) {
 
 Ret CopyOver(const std::string& source, const std::string& target, ILongProcessListener* listener) {
     const std::string temporary = target + _SFX_TMP;
-    delete_file(nullptr, temporary);  // an interrupted replacement may have left one, half written
+    delete_file(nullptr, temporary);  // an interrupted replacement may have left half a file
     const Ret ret = CopyFile(source, temporary, listener);
     if (ret != Ret::NoError) return ret;
     if (Synchronise(temporary)) return TakePlace(temporary, target);

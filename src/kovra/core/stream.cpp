@@ -53,7 +53,7 @@ bool StreamFile::OpenForReadingWriting(const char* path) {
 
 bool StreamFile::Close() {
     if (m_fd < 0) return true;
-    // The number is free again even if closing fails, and may soon be another file's.
+    // The descriptor is free again even if closing fails, and may soon be another file's.
     const int fd = m_fd;
     m_fd = -1;
     return close(fd) == 0 || Fail(Ret::SystError);

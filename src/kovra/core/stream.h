@@ -109,7 +109,7 @@ public:
     bool OpenForReading(const char* path);
     bool OpenForReadingWriting(const char* path);  // never creates the file
     bool Close();
-    int Commit();  // 0 when the file is safe on the storage device
+    int Commit();  // answers what fsync does; on the flash disk only Synchronise makes a file safe
     bool CheckDscr();
 
     bool WriteBuf(const void* data, uint32_t count) override;

@@ -118,7 +118,7 @@ bool IsCharOneOf(const char* c, const char* set) {
 
 int FindChar(const char* data, int len, int start, const char* c) {
     if (!c) return -1;
-    // `c` may point to a single character without an end.
+    // `c` may point to a single character without a 0 behind it.
     const std::string_view wanted(c, strnlen(c, CharLength(*c)));
     return Find(data, len, start, [&](std::string_view rest) { return FirstChar(rest) == wanted; });
 }

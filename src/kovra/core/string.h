@@ -57,7 +57,7 @@ void TrimLeft(std::string& text, const char* sub);
 void TrimRight(std::string& text, const char* sub);
 void Trim(std::string& text, const char* sub);
 
-// Fixed buffers. What does not fit is cut off at a byte, and the text always ends.
+// Fixed buffers. What does not fit is cut off at a byte, and a 0 always ends the text.
 
 void copy_string(char* destination, size_t size, const char* source);
 void CopyUtf8(char* destination, size_t size, const char* source);  // cuts behind a whole character

@@ -79,7 +79,7 @@ struct UnitDefinition {
     UnitPrefixes defaultPrefix = PrefixNone;
     uint32_t pqsId = 0;  // the id that the PC software uses, 0 for none
     double dbReference = 1;
-    const char* prefixes = "";  // the prefixes that menus offer, as ASCII letters
+    const char* prefixes = "";  // the letters of the prefixes that menus offer, see PrefixMap
 };
 
 inline constexpr uint32_t defKovraUnitTableCnt = 113;
@@ -210,7 +210,7 @@ constexpr bool IsUnitInSystem(ImperialMetric unit, ImperialMetric wanted) {
     return wanted == ImperialMetric::Both || unit == ImperialMetric::Both || unit == wanted;
 }
 
-/// The prefixes by their ASCII letters.
+/// The prefixes by their letters, a space for none. The micro sign is that of Latin-1.
 struct PrefixMap {
     static const std::map<char, UnitPrefixes>& Get();
 };

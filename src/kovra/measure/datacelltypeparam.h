@@ -190,7 +190,7 @@ struct DataCellTypeParam {
     bool IsUnitHidden() const;         // true for a factor without a unit, such as the crest
     const Unit& GetValueUnit() const;  // the unit of what is shown and judged; none for a factor
     const uint8_t* GetChannelAddr(int index) const;
-    void TakeSpecAvgType(const DataCellTypeParam* other);  // converts SpecAvgType into SpecAvgTypeEx and back
+    void TakeSpecAvgType(const DataCellTypeParam* other);  // also between SpecAvgType and SpecAvgTypeEx
     bool IsLongTimeAvgUsed() const { return type == DataType::MinMax; }
     bool IsStatic() const;     // gives single values, not a signal or spectrum
     int GetStaticCnt() const;  // how many single values it gives

@@ -145,7 +145,7 @@ enum class GraphViewOrbit : uint32_t { Orbit = 0, AB = 1, XY = 2 };
 enum class GraphTimeCursor : int32_t { Single = 0, Periodic = 1, Delta = 2 };
 enum class GraphSpecCursor : int32_t { Single = 0, Harmonic = 1, Sideband = 2, Delta = 3 };
 
-/// The axis of a triaxial sensor that an input carries.
+/// The axis of its sensor that an input carries: X to Z for a triaxial sensor.
 enum class SensorFlags : uint32_t { None = 0, A = 1, B = 2, X = 3, Y = 4, Z = 5 };
 
 constexpr bool isTimeSynchro(SpecAveragingTypesEx type) {

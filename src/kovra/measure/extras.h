@@ -110,7 +110,7 @@ inline constexpr std::identity StringInnerToOuter, StringOuterToInner, StringInn
 template <class T>
 std::string VarToString(const T& value);  // a text is translated
 
-/// Throws Error for a text that is not as a whole a number. A unit becomes one of the user's.
+/// For a number, throws Error when anything else stands in the text. A unit becomes one of the user's.
 template <class T>
 T StringToVar(const std::string& text);
 
@@ -159,7 +159,7 @@ public:
     /// Only what passes is valid; anything else is refused with the message.
     void SetValid(Test test, std::string message) { m_valid = {std::move(test), std::move(message)}; }
 
-    /// A value that passes is stored, and the user is warned of it with the message.
+    /// A value for which `test` is true is stored, but the user gets the message as a warning.
     void SetWarning(Test test, std::string message) { m_warning = {std::move(test), std::move(message)}; }
 
     /// The parameter's value inside `json`. Throws Error when it is missing or of another type.
@@ -194,7 +194,7 @@ private:
     Checker m_warning;
 };
 
-/// A text out of a few.
+/// A choice among a few texts.
 class ParamEnum : public ParamTemplate<std::string> {
 public:
     using ParamTemplate::ParamTemplate;

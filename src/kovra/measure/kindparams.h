@@ -40,7 +40,7 @@ struct KindParam : Record<R> {
         if constexpr (requires(R & record) { record.Resolution(); }) {
             auto [revolutions, index] = Self().Resolution();
             revolutionsCheckObsoleteAfterDeser(revolutions, index);
-            // Where the file has neither, the default holds.
+            // Where the file has neither revolutions nor an index, the default holds.
             if (revolutions == 0) revolutions = std::get<0>(R().Resolution());
         }
     }

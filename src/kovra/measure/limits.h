@@ -39,7 +39,7 @@ inline constexpr int32_t EQ_LEVEL_TIME_MIN = 1;       // s
 inline constexpr int32_t EQ_LEVEL_TIME_MAX = 100000;
 
 /// What each kind of measurement allows, and the values and bounds of its settings. Of these numbers the
-/// instrument itself goes by lopassMax only. Frequencies are in Hz.
+/// instrument itself goes by lopassMax and the counts of inputs only. Frequencies are in Hz.
 struct Limits {
     using Floats = std::span<const float>;
     using Ints = std::span<const int32_t>;

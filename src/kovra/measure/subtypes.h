@@ -10,7 +10,7 @@ constexpr uint32_t GetSubtypesCount() {
 }
 
 /// The definition of a subtype, in the units that the user reads; General is like IsoRms. False for a
-/// subtype without one: `param` is then the default of that subtype.
+/// subtype without one: `param` is then the default definition, with that subtype.
 bool GetSubtypeParam(RXC_Subtype subtype, DataCellTypeParam& param, const Unit& speedUnit, bool imperial);
 
 /// The name that files hold, empty for a subtype without one.
