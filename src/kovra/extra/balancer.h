@@ -12,8 +12,8 @@
 // caller's, who hands its results to the model. The balancer module has its own, see ProjectBalancer.
 //
 // Amplitudes are RMS values in the head's vibration unit, speeds and masses in the head's units, angles in
-// degrees. Runs, planes and points count from 0: run 0 is without trial mass, run p + 1 has that of plane p,
-// and the runs from the last of these on can have results.
+// degrees. Runs, planes and points count from 0: run 0 is without trial mass, run p + 1 has the trial mass of
+// plane p. The last trial run and all runs behind it can have results.
 namespace kovra::Balancer {
 
 inline const std::string script = "script";  // the file in the job's folder
@@ -24,7 +24,7 @@ struct Head : Record<Head> {
 
     uint32_t planes = 1;
     uint32_t points = 1;
-    std::vector<int32_t> channels = {0};  // a channel for each point; a negative one joins no group
+    std::vector<int32_t> channels = {0};  // a channel for each point; a negative one begins no new group
     Unit vibrationUnit = Unit::mm_in_sec;
     /// Amplitudes are answered as this type; Undefined: as the type that the caller asks for.
     ValueTypes valueType = ValueTypes::Undefined;
@@ -48,8 +48,8 @@ struct Head : Record<Head> {
 };
 inline const Head Head::def;
 
-/// Turns amplitudes into another unit: integrates them so many times, at the speed that `toHerz` brings into
-/// Hz, and multiplies them by the factor.
+/// Turns amplitudes into another unit: integrates them `integrations` times, at the speed that `toHerz`
+/// brings into Hz, and multiplies them by the factor.
 struct AmplitudeConversion {
     double factor = 1;
     double toHerz = 1;
@@ -281,8 +281,9 @@ public:
     void EraseData();
     void EraseData(uint32_t run);  // erases the run and all behind it
 
-    /// Erases what does not fit the new head and converts the rest into its units. The flags tell which units
-    /// were taken over; `converted` is false when the vibrations could not be integrated.
+    /// Erases what does not fit the new head and converts the rest into its units. A flag is false when the
+    /// new unit is of another kind, and `converted` when the vibrations could not be integrated: the old unit
+    /// stays.
     void SetHead(Head head, bool& vibration, bool& speed, bool& mass, bool& converted);
 
 private:

@@ -19,7 +19,7 @@ public:
 
     bool ReadLine();
     double ReadNumber();                // what is no number reads as 0
-    bool IsOk() const { return m_ok; }  // the line was there, and all fields asked for
+    bool IsOk() const { return m_ok; }  // the last line and all fields asked for were there
     bool IsEof() const { return m_input.eof(); }
     int32_t LineIndex() const { return m_lineIndex; }  // 1 for the first line
 

@@ -28,7 +28,7 @@ bool Settle(CheckSetup& setup, const ParamError& error, Repair repair) {
     return setup.repair;
 }
 
-/// Whether all checks have passed. Unlike behind &&, each of them is made.
+/// Whether all checks have passed. Unlike with &&, no check is skipped.
 bool All(std::initializer_list<bool> passed) {
     return !Contains(passed, false);
 }

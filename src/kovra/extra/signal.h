@@ -143,7 +143,7 @@ private:
     friend SignalPacket;
 };
 
-/// The peak of a packet, and the largest one over the packet's successive contents since the last reset.
+/// The peak of a packet, and the largest peak that was computed since the last reset.
 class SignalCharacteristicsCommon : public SignalCharacteristics {
 public:
     static std::shared_ptr<SignalCharacteristicsCommon> Create() {

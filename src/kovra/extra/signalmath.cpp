@@ -151,7 +151,7 @@ void IntegrateAmplitude_I(std::vector<double>& values, const SignalAbscissa& fre
         const double factor = std::abs(n) == 1 ? omega : omega * omega;
         if (n < 0)
             values[i] *= factor;
-        else if (omega >= 1e-15)  // at 0 Hz there is nothing to integrate over
+        else if (omega >= 1e-15)  // a value at 0 Hz has no finite integral, and stays
             values[i] /= factor;
     }
 }

@@ -6,7 +6,7 @@
 // nothing to change, they link to the input.
 namespace kovra {
 
-/// Shows one signal in another unit. A unit that is not related to that of the input changes nothing.
+/// Shows one signal in another unit. A unit that is not related to the input's leaves the values as they are.
 class TransformUnit : public SignalTransform {
 public:
     explicit TransformUnit(Signal& input) : m_input(&input), m_output(input, this) {}

@@ -28,7 +28,7 @@ enum class BalancerLook : int32_t { Right = 0, Left = 1 };  // the side that the
 enum class BalancerStopMode : int32_t { OnlineMeter = 0, Single = 1 };
 enum class BalancerDataType : int32_t { Balancing = 0, Trim = 1 };
 
-/// What the checks found in a run, as bits. TrialEffect is also the only warning.
+/// What the checks found in a run, as bits. Only TrialEffect can also be a warning.
 enum BalancerErrors : uint8_t {
     BalancerErrorValues = 0x01,       // something that the result needs is missing
     BalancerErrorSpeedChange = 0x02,  // the speed is too far from the balancing speed
@@ -106,7 +106,7 @@ struct BalancerHead : Record<BalancerHead> {
     bool IsCw(int plane) const { return (rotation == BalancerRotation::Cw) != (plane == 1); }
 
     ValueTypes GetValueType() const;     // amplitudes are shown as this type
-    uint8_t GetBlades(int plane) const;  // the components that take its corrections, 0 for none
+    uint8_t GetBlades(int plane) const;  // components that take the plane's corrections; below 3: none
     double GetRadius(int plane) const;   // mm
     void ResetUnits();
     void SetDefaultUnits(bool imperial);
@@ -194,7 +194,7 @@ struct BalancerData : Record<BalancerData> {
     void ResetDF() { dynamicFactor.Reset(); }
 
     bool IsDefinedAnyVal() const;
-    bool IsMeasured() const;  // all values are there, without errors
+    bool IsMeasured() const;  // has the values that the run needs, without errors
     bool IsInitial() const;   // belongs to the initial run
     bool IsStill() const;     // measured without a phase, since it hardly vibrates any more
     bool HasDF() const { return errors == 0 && dynamicFactor.IsValid(); }

@@ -42,7 +42,7 @@ struct Info {
     Ret ReadFromJson(const std::string& path);
     Ret WriteToJson(const std::string& path) const;
 
-    /// Writes the file only when it tells something else, to spare the disk.
+    /// Writes the file only when its content would change, to spare the disk.
     Ret Update(const std::string& path) const;
     Ret UpdateOnFlash(const std::string& root) const;
 };

@@ -22,13 +22,13 @@ public:
     const std::string& GetName() const { return m_name; }
     std::string GetPath() const;  // the project's own folder or file: root/name
 
-    /// Gives a project, folder or file, another name in its root: ItemExists when that is taken, InvalidName
-    /// when it would not be a plain name there.
+    /// Renames a project, which is a folder or a file in `root`. ItemExists: the new name is taken;
+    /// InvalidName: it is no valid file name.
     static Ret Rename(const std::string& root, const std::string& newName, const std::string& oldName);
 
 protected:
-    /// Makes the folder of a new project: ItemExists, InvalidName. A folder that is left from a project which
-    /// was cut off while it was made does not count as existing, and is emptied.
+    /// Makes the folder of a new project; can answer ItemExists or InvalidName. A folder that is left from a
+    /// project which was cut off while it was made does not count as existing, and is emptied.
     static Ret CreateFolder(const std::string& root, const std::string& name);
 
     /// Without a root or a name there is nowhere to save to.

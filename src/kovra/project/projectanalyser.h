@@ -59,7 +59,7 @@ public:
     Ret Save();
     Ret Save(const std::string& root, const std::string& name);
 
-    /// Saves a changed tree. When the disk is too full for it, the backup of the old one makes room.
+    /// Saves a changed tree. When the disk is full, the backup of the old tree is deleted to make room.
     Ret SaveTree();
 
     /// Adds the items of a file to the tree.
@@ -77,7 +77,8 @@ public:
     /// Whether a data cell has results on the disk. Recordings count only when `withRecords` asks for them.
     bool HasDataCellData(uint32_t id, bool withRecords) const;
 
-    /// Gives the stream of the references, set to where that of a data cell begins; false when it has none.
+    /// Gives the stream of the references, set to where the data cell's reference begins; false when the cell
+    /// has none.
     bool GetReferences(uint32_t id, Stream*& stream);
 
     void WriteCheckFile();  // the tree as a text, for people
@@ -104,7 +105,7 @@ public:
     kovra_item* GetParent(uint32_t id) const;
     kovra_item* GetMachineItem(uint32_t id) const;  // the machine that the item is or belongs to
     kovra_item* GetChild(uint32_t parent, uint32_t id) const;
-    kovra_item* GetChildNextValid(uint32_t parent, uint32_t id) const;  // the next one that is not deleted
+    kovra_item* GetChildNextValid(uint32_t parent, uint32_t id) const;  // the next undeleted sibling
     bool ExistsName(uint32_t parent, const StringCoded& name) const;
     std::vector<kovra_item*> GetChildren(uint32_t id) const;
     std::vector<kovra_item*> GetSubtree(uint32_t id) const;  // the item and all below it
@@ -148,8 +149,8 @@ public:
 
     Json::Value GetLimits(uint32_t id) const;
 
-    /// Sets the limits of a data cell. `alarms` describes those that they name: the project takes over what
-    /// it lacks, or all when it has none.
+    /// Sets the limits of a data cell. `alarms` describes the alarms that the limits name: the project takes
+    /// over those that it lacks, or the whole list when it has no alarms.
     void SetLimits(uint32_t id, const Json::Value& limits, const Json::Value& alarms);
 
     std::vector<std::string> GetBordersPaths(uint32_t id) const;
@@ -183,7 +184,8 @@ public:
     Ret ClearProject();
     Ret ClearChecksProject() { return Cleanup(0, GetSize(), {.clearChecks = true}); }
 
-    /// Deletes a data cell. One with results only becomes invalid, and is answered in `out`.
+    /// Deletes a data cell. One with results only becomes invalid, which the caller has to save, and is
+    /// answered in `out`.
     Ret DeleteDataCellItem(uint32_t parent, uint32_t id, kovra_item*& out);
     Ret DeleteDataCellItem(uint32_t parent, uint32_t id);
 
@@ -207,7 +209,7 @@ public:
     static bool IsStructured(const std::string& root, const std::string& name);
     static bool ContainsRootNotices(const std::string& root, const std::string& name);
 
-    /// Makes another project of this one, without results, and goes on with that.
+    /// Saves the project without its results under another name. This object then stands for the new project.
     Ret SaveAs(const std::string& root, const std::string& name);
 
 private:

@@ -38,7 +38,7 @@ Ret ProjectAnalyser::Cleanup(uint32_t from, uint32_t to, CleanupFlags what) {
     if (!HasPath()) return Ret::NoError;  // the paths would lead to somebody else's files
 
     // The tree first: after a power cut it must not tell of results that are gone. On a full disk this may
-    // fail: it is saved again below, when their files have made room.
+    // fail: the tree is saved again below, when the deleted files have made room.
     SaveTree();
     if (what.clearData) AddDamaged(GetDataDest(GetPath()), paths);
     for (const std::string& path : paths)
@@ -46,7 +46,8 @@ Ret ProjectAnalyser::Cleanup(uint32_t from, uint32_t to, CleanupFlags what) {
     bool isDeleted = true;
     for (const kovra_item& item : before) {
         if (!HasDataCellData(item.id, true)) {
-            m_structureModified |= !item.data.datacell.valid;  // a deleted cell leaves the tree with its data
+            // Without results a deleted cell is saved no more.
+            m_structureModified |= !item.data.datacell.valid;
             continue;
         }
         ChangeInTree(item, GetIndex(item.id), false);
@@ -56,7 +57,7 @@ Ret ProjectAnalyser::Cleanup(uint32_t from, uint32_t to, CleanupFlags what) {
     return ret == Ret::NoError && !isDeleted ? Ret::Write : ret;
 }
 
-/// Adds the paths of what is to be deleted.
+/// Clears what the project holds of a data cell in memory, and adds the paths that are to be deleted.
 void ProjectAnalyser::CleanupDataCell(uint32_t position, const CleanupFlags& what,
                                       std::vector<std::string>& paths) {
     const uint32_t id = m_tree[position]->id;

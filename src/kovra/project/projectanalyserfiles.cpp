@@ -20,7 +20,7 @@ constexpr uint32_t PROJECT_ANALYSER_INFO_VERSION = 1;
 
 constexpr char SFX_BACKUP[] = ".backup";  // the item tree of the save before
 
-/// Whether a newer program may be able to read the file: it is not damaged then.
+/// Whether the file is of an older or a newer program, and so not damaged.
 bool IsUnknownContent(Ret ret) {
     return ret == Ret::BadVersion || ret == Ret::BadVersionConvertable || ret == Ret::UnknownLevel ||
            ret == Ret::UnknownDatacell || ret == Ret::UnknownSpecWindow;

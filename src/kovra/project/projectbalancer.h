@@ -221,8 +221,8 @@ public:
     void GetTotalMass(int plane, Result& result) const;  // all that the runs put on the rotor
 
     // These split a correction onto two places. Neither mass is set when the places lie in one line with the
-    // axis. Component k of n is at the angle k * 360 / n: it is given so, counted from 0, and answered
-    // counted from 1.
+    // axis. Components are given counted from 0, where number k of n is at the angle k * 360 / n, and
+    // answered counted from 1.
     static void SplitToAnglesEntered(double angle, double mass, double first, double second,
                                      double& firstMass, double& secondMass);
     static void SplitToBladesEntered(double angle, double mass, int count, int& first, int& second,
@@ -252,7 +252,7 @@ private:
     bool IsTrialRun(int run) const { return run >= 1 && run <= GetPlanesCnt(); }
     static bool KeepTrialFinally(const BalancerHead& head, int plane);
     Ret SaveAs(const std::string& folder, const std::string& name);  // never replaces another job
-    void RecalculateTrialRun(int run);  // to be called when other trial masses stay on the rotor
+    void RecalculateTrialRun(int run);  // to be called when other trial masses than before stay on the rotor
     void FinishRun(int run);            // to be called when the run has new values
 
     template <class Test>

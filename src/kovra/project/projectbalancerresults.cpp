@@ -180,7 +180,7 @@ bool ProjectBalancer::GetRemainingMassKg(int run, int plane, double& mass) const
     const BalancerData* data = GetData(run, plane);
     if (!data || !data->HasResult()) return false;
     if (!IsTrialRun(run) && std::ranges::any_of(GetRun(run), &BalancerData::IsStill)) {
-        // Without a phase its correction is 0. In one plane the amplitude tells what is left.
+        // A run without a phase has the correction 0. In one plane the amplitude tells what is left.
         double amplitude, phase, speed;
         Complex influence;
         if (GetPlanesCnt() > 1 || !GetAps(run, plane, amplitude, phase, speed) ||
@@ -200,7 +200,7 @@ bool ProjectBalancer::GetRemainingUnbalance_gm(int run, int plane, double& unbal
     return true;
 }
 
-/// Gives an unbalance in the head's unit, and its quality when so many planes share the rotor's mass.
+/// Gives an unbalance in the head's unit, and its quality when the rotor's mass is shared by `planes` planes.
 void ProjectBalancer::RateUnbalance(int run, int plane, double gramMeters, int planes, double& quality,
                                     double& unbalance) const {
     RecalculateValue(gramMeters, unbalance, &Unit::grammeter, &m_head.unbalanceUnit);

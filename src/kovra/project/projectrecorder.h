@@ -47,7 +47,8 @@ public:
     }
     bool SetSignalSourceParam(const SignalSourceParam* param) { return Set(m_header.param, param); }
 
-    // Lengths are in bytes, intervals in 100 ns ticks. Only whole frames are counted.
+    // Lengths are in bytes, except GetPreviewFrameDataLen, which counts values. Intervals are in 100 ns
+    // ticks. Only whole frames are counted.
 
     bool RecordContainsData() const { return GetDataFilelen() > 0; }
     int64_t GetDataFilelen() const;
@@ -109,7 +110,7 @@ private:
 
     RecordHeader m_header;
     RecordTail m_tail;
-    // Both files are open while frames are read or written.
+    // Writing opens both files, reading only the one that is read.
     StreamFile m_data;
     StreamFile m_preview;
 };

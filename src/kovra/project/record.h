@@ -59,7 +59,7 @@ struct RecordHeader : Record<RecordHeader> {
 
     SignalSourceSettings settings{.tachoUsed = 1};  // the inputs and the rate that the user chose
     SignalSourceParam param;
-    RecordSettings recordSettings;      // ProjectRecorder::StartWriting makes these the used ones
+    RecordSettings recordSettings;      // ProjectRecorder::StartWriting copies them to usedRecordSettings
     RecordSettings usedRecordSettings;  // what the engine records by; the screens show and change them
 
     auto Fields() { return std::tie(settings, param, recordSettings, usedRecordSettings); }
@@ -77,8 +77,8 @@ struct RecordTail : Record<RecordTail> {
 };
 inline constexpr RecordTail RecordTail::def{};
 
-// The values and bytes of a preview frame: a value for each tacho and DC input, the least and the greatest
-// for each AC one.
+// How many values and bytes a preview frame has: a value for each tacho and DC input, the least and the
+// greatest for each AC input.
 uint32_t GetPreviewFrameDataLen(uint32_t tacho, uint32_t dc, uint32_t ac);
 uint32_t GetPreviewFrameBytesLen(uint32_t tacho, uint32_t dc, uint32_t ac);
 

@@ -44,7 +44,8 @@ public:
     DataCellTypeParam definition;
 
 protected:
-    /// Reads up to the values. A block without a definition has that of its data cell, which may be null.
+    /// Reads up to the values. A block without a definition takes `cellDefinition`, and fails when that is
+    /// null.
     bool LoadHead(Stream& stream, const DataCellTypeParam* cellDefinition);
     static bool SaveHead(Stream& stream, const _FILETIME& time, double speed,
                          const DataCellTypeParam* definition);
@@ -60,7 +61,7 @@ public:
     double value = 0;
 };
 
-/// A data cell's own file holds the values of a spectrum as doubles, that of the project as floats.
+/// A data cell's own file holds the values of a spectrum as doubles, the project's file as floats.
 class ReferenceSpectrum : public Reference {
 public:
     void Close() override { values.clear(); }

@@ -134,7 +134,7 @@ public:
           m_length(stream.Len()),
           m_id(id) {}
 
-    bool Next();  // false when no whole one follows
+    bool Next();  // false when no whole result follows
 
     struct End {
         int64_t position;

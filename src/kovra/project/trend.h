@@ -42,7 +42,7 @@ struct TrendHead {
 
     TrendHead() = default;
     explicit TrendHead(const DataHead& head);
-    operator DataHead() const;  // all other fields have their defaults
+    operator DataHead() const;  // gives the times, the speed and the status; the rest are defaults
 };
 
 /// One result. There can be hundreds of thousands, so signals and most of the head stay in the file.
@@ -58,7 +58,7 @@ struct TrendItem {
     };
     std::shared_ptr<const TrendSetup> setup;  // shared by all results up to a change
 
-    /// Reads the whole head from the file, but keeps the time that the result has here.
+    /// Reads the whole head from the file, but gives it this item's time, which Sort may have changed.
     bool ReadHead(Stream& stream, DataHead& whole) const;
 };
 
@@ -71,7 +71,7 @@ public:
     /// Reads a file from its start. The definition and sensors are those that hold until the file brings its
     /// own. False when the file is damaged; the results before are there, but in the order of the file. What
     /// was saved only in part, at the end of the file, is left out, and so is what is dated before 1970 or
-    /// after 2100. The results end where CutUnfinished would cut.
+    /// after 2099. The results end where CutUnfinished would cut.
     bool ReadTrend(Stream& stream, const DataCellTypeParam& definition, const Sensors& sensors, uint32_t id);
     void Close();
     int GetProceed() const;  // percent
@@ -95,8 +95,8 @@ public:
     /// Widens an interval to hold all results.
     void GetHistoryInterval(_FILETIME& start, _FILETIME& end) const;
 
-    // Steps from a time to a later or an earlier result, the wider the longer the key is held. The bound
-    // becomes the time of that result when this brings it nearer, so the nearest of several trends wins.
+    // Steps from a time to a later or an earlier result, the wider the longer the key is held. `bound`
+    // becomes the time of that result if that is nearer, so the nearest result of several trends wins.
     void GetHistoryNext(const _FILETIME& time, _FILETIME& bound, int repeat) const;
     void GetHistoryPrevious(const _FILETIME& time, _FILETIME& bound, int repeat) const;
 
