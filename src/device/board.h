@@ -17,7 +17,7 @@ namespace device {
 /// How long a read waits for bytes that do not come.
 struct Patience {
     int emptyPolls = 10;                      // after so many polls without a byte the read fails
-    const std::atomic<bool>* goOn = nullptr;  // once this is false, one such poll is enough
+    const std::atomic<bool>* goOn = nullptr;  // once this is false, the first poll without a byte is enough
 };
 
 /// What the board tells of itself. Battery and temperatures are raw words, as in device.h.
@@ -28,8 +28,8 @@ struct Stat {
     uint16_t tempExt = 0;
 };
 
-/// The link to the measurement board. Every operation logs its steps and its failures, and answers false when
-/// it failed; none is repeated.
+/// The link to the measurement board. An operation that fails logs why and answers false; none is tried
+/// again.
 class Board {
 public:
     void SetDescriptor(const std::string& descriptor);  // the USB device to open, at most 8 characters
@@ -45,9 +45,9 @@ public:
     bool SetChunkSize(int size);
     bool Write(const uint8_t* bytes, int count);
     bool Read(uint8_t* bytes, int count, int& received);           // what is there, at most `count` bytes
-    bool Read(uint8_t* bytes, int count, Patience patience = {});  // waits for all of them
+    bool Read(uint8_t* bytes, int count, Patience patience = {});  // waits for all `count` bytes
 
-    // Messages. A command and its answer are one exchange, whichever threads use the board.
+    // Messages. In the ThreadSafe functions no other thread's command comes between a command and its answer.
 
     bool WriteCommand(const Message& command);
     bool ReadResponse(Message& answer, Patience patience = {});
@@ -64,14 +64,14 @@ public:
     const std::string& Serial() const { return m_serial; }  // as ReadSn found it
     const std::vector<uint8_t>& Info() const { return m_info; }
 
-    bool Setup(const StreamSetup& setup, StreamParam& param);  // for a run
-    bool Setup(const StreamSetup& setup);                      // for the time between runs
+    bool Setup(const StreamSetup& setup, StreamParam& param);  // for a measurement
+    bool Setup(const StreamSetup& setup);                      // for the time when nothing measures
     bool StartTransfer();
     void StopTransfer();
 
-    // Statistics, with the strobe at a frequency in Hz or, for 0, off; `external`: it flashes with the tacho.
-    // getStat asks for them once, and leaves the speed in `stat` alone; from startStat to stopStat the board
-    // sends them again and again.
+    // Statistics, and the strobe: `strobe` is its frequency in Hz, 0 turns it off; `external` lets it flash
+    // with the tacho. getStat asks for the statistics once, and doesn't set the speed in `stat`; from
+    // startStat to stopStat the board sends them again and again.
     bool getStat(float strobe, Stat& stat);
     bool startStat(float strobe, bool external, uint8_t pulsesPerRevolution);
     bool readStat(Stat& stat);

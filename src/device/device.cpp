@@ -58,7 +58,7 @@ Cell<uint16_t> tempExt;
 
 std::vector<BatteryValue> batteryValues;
 
-constexpr int loaderPolls = 20;  // so many polls without an answer: 5 s
+constexpr int loaderPolls = 20;  // polls for which a new connection waits for its first answer: 5 s
 
 void Log(const char* text) {
     base::lg::text(base::lg::trace, "DeviceThread %s", text);

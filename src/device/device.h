@@ -40,7 +40,7 @@ private:
 
 bool IsError();        // the last connection, command or poll failed
 bool isLoader();       // the board runs its loader, which takes new firmware
-bool isInitialized();  // the board is connected and has told what it is
+bool isInitialized();  // the board is connected and answers; it may run its loader
 void skipLoader();     // starts the board's application
 
 // What the board is; empty until it was connected.
@@ -56,7 +56,7 @@ uint32_t GetFwVersion();
 uint16_t GetBattery();  // 0xFFFF: not read yet
 uint16_t GetTempInt();  // 0: not read yet
 uint16_t GetTempExt();  // 0: not read yet
-double GetSpeed();      // tacho pulses per second
+double GetSpeed();      // tacho pulses per second; measured while strobe or thermometer is on
 
 // Called by whoever has the board: its thread, or a measurement, which finds the values in its stream.
 void SetBattery(uint16_t word);

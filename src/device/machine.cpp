@@ -42,7 +42,7 @@ void Machine::Set(const Settings& settings, double now) {
 
     for (int i = 0; i < 4; ++i) {
         const int bearing = i % 2;
-        const Complex place = i < 2 ? 1 : Turn(-0.25);  // the rotor gets there a quarter of a turn later
+        const Complex place = i < 2 ? 1 : Turn(-0.25);  // channels 2 and 3 see the rotor a quarter turn later
         const Complex shake =
             influence[bearing][0] * settings.unbalance[0] + influence[bearing][1] * settings.unbalance[1];
         std::array<Complex, 7> orders = {shake, settings.misalignment};

@@ -14,10 +14,10 @@ using Message = std::array<uint8_t, 62>;
 
 using Channels = std::array<bool, 4>;  // a switch for each AC channel
 
-// Commands. A comment names the payload; the others have none.
+// Commands. Where there is a payload, a comment names it.
 inline constexpr uint8_t CMD_STOP_DATA = 0x00;
 inline constexpr uint8_t CMD_PING = 0x04;
-inline constexpr uint8_t CMD_SETUP = 0x05;       // rate, channels and tacho threshold
+inline constexpr uint8_t CMD_SETUP = 0x05;       // rate, high-pass, channels, supplies and tacho threshold
 inline constexpr uint8_t CMD_EXTENSIONS = 0x09;  // strobe and statistics
 inline constexpr uint8_t CMD_DETECT_TH = 0x0A;   // time to watch the tacho signal for
 inline constexpr uint8_t CMD_RESET_USB = 0xA5;
@@ -35,17 +35,17 @@ inline constexpr uint8_t ANS_SWING = 0xE0;  // to CMD_DETECT_TH: the signal swin
 inline constexpr int lastEmpty = 3;  // a message without payload
 inline constexpr int lastFull = 61;
 
-// By sampling rate.
+// One value for each sampling rate.
 inline constexpr std::array FS_POSSIBLE = {32768, 65536, 196608};  // Hz
 inline constexpr std::array<uint8_t, 3> MASK_FS = {0x00, 0x48, 0x90};
-inline constexpr std::array TRIG_DELAYS = {12, 9, 5};  // one more than the samples that the tacho comes early
+inline constexpr std::array TRIG_DELAYS = {12, 9, 5};  // samples by which the tacho comes early, and one more
 
-// By channel.
+// One bit for each AC channel.
 inline constexpr std::array<uint8_t, 4> MASK_ICP = {0x08, 0x04, 0x02, 0x01};
 inline constexpr std::array<uint8_t, 4> MASK_CHUSED = {0x80, 0x40, 0x20, 0x10};
 
-inline constexpr std::array<uint8_t, 8> MASK_TRIG = {0x01, 0x02, 0x04, 0x08,
-                                                     0x10, 0x20, 0x40, 0x80};  // by sample of a packet
+// The tacho bit of each sample in a packet.
+inline constexpr std::array<uint8_t, 8> MASK_TRIG = {0x01, 0x02, 0x04, 0x08, 0x10, 0x20, 0x40, 0x80};
 
 enum TresholdEdges : uint32_t { TH_EDGE_0 = 0, TH_EDGE_1 = 1 };
 
@@ -53,7 +53,7 @@ enum TresholdEdges : uint32_t { TH_EDGE_0 = 0, TH_EDGE_1 = 1 };
 struct StreamSetup {
     int32_t fsc = FS_POSSIBLE[0];  // Hz
     Channels chon = {};
-    Channels icp = {};  // whose sensors the board supplies
+    Channels icp = {};  // channels whose sensors the board supplies
     // Turns the inputs' own high-pass off, to measure from 0 Hz. The engine's codec takes the DC out then.
     bool highPass = false;
     double th1 = 5;  // tacho threshold, 0-10 V
@@ -89,7 +89,7 @@ uint8_t ChSum(const uint8_t* bytes, int count);
 
 // The payload of CMD_SETUP; false for a value that the board does not know.
 bool SetFsc(Message& message, int fs);
-void SetHp12(Message& message, bool on);  // highPass for channels 1 and 2
+void SetHp12(Message& message, bool on);  // StreamSetup::highPass, for channels 1 and 2
 void SetHp34(Message& message, bool on);
 void SetChannels(Message& message, const Channels& chon, const Channels& icp);
 bool SetTh1(Message& message, double th1, TresholdEdges edge);
@@ -113,7 +113,7 @@ double Endian(const uint8_t* bytes);  // a float of 4 bytes
 
 // The stream: frames of packets, a packet holding eight samples of each used channel.
 
-inline constexpr int BAD = -1;  // for a rate that has no frames
+inline constexpr int BAD = -1;  // the answer for a rate that has no frames
 
 int GetTrigDelay(int fs);  // 0 for an unknown rate
 int GetPacketCnt();

@@ -53,7 +53,7 @@ private:
 /// samples a second. The sensors give 100 mV/g.
 class Recording : public Source {
 public:
-    /// The shaft turned at `speed` Hz; without one there are no marks. Throws base::Exception when the file
+    /// The shaft turned at `speed` Hz; for 0 there are no marks. Throws base::Exception when the file
     /// cannot be played.
     explicit Recording(const std::string& path, double speed = 0);
 

@@ -33,7 +33,7 @@ struct Range {
 };
 
 struct Run {
-    Range absolute;  // of all runs that are kept
+    Range absolute;  // of all runs so far, also those whose lines are gone
     Range actual;    // of this run, as last written
     Range next;      // a temperature outside is worth writing
     bool errI2C = false;

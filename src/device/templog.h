@@ -3,7 +3,7 @@
 #include <cstdint>
 
 /// The history of the instrument's internal temperature, in "temperature.txt" of the log folder: one line for
-/// each run of the program, with the lowest and highest values of the run and of all runs kept.
+/// each run of the program, with the lowest and highest values of the run and of all runs up to it.
 namespace device::templog {
 
 void start();  // without a file to write to, the program does without the history

@@ -44,7 +44,7 @@ int BufferBlock::Keep(int from, int count) {
     return written;
 }
 
-/// Handles the next samples, as many as have the same fate.
+/// Handles the next samples, at most until the block or the pretrigger is full, or the trigger comes.
 int BufferBlock::Take(int from, int count) {
     const int pretrig = static_cast<int>(m_trigger.GetPretrigLen());
     if (!complete && m_trigger.IsTriggered()) {

@@ -14,7 +14,7 @@ bool BufferOrda::Set(const Params& p) {
     const Revolutions& r = p.revolutions;
     if (!Check(r, false)) return false;
     m_params = p;
-    SetRevolutions(r, 2, 0);  // a half order takes two turns: all blocks begin with the same one
+    SetRevolutions(r, 2, 0);  // a half order takes two turns: every block begins with the same one of the two
     m_orda.Set(r.L0, static_cast<float>(r.fsc), static_cast<float>(r.flp), r.anglesAgainstRotation);
 
     // Phases may differ by so much from average to average.

@@ -11,7 +11,7 @@ bool BufferValue::Set(const Params& p) {
     if (p.series.avgs < 1) return base::lg::FailedCall("avgs >= 1");
     m_params = p;
     m_trigger.Init(!p.series.trigger, 0, 0);
-    // Any detection but the RMS value: these values have a plain mean.
+    // With this detection the mean is a plain one, not that of the squares.
     m_average = mathm::AvgStat::create(p.series.avgs, p.averaging, kovra::DetectTypes::TrueZeroPeak);
     return true;
 }

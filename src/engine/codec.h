@@ -24,9 +24,9 @@ public:
     Codec();
     ~Codec();
 
-    /// Prepares for a stream. `raw` gets the length of its frames, `frame` must have its own already; both
-    /// stay in use. Only live signals are corrected for their sensors. Throws when a sensor's file of
-    /// linearisation cannot be used.
+    /// Prepares for a stream. Sets the length of `raw`; that of `frame` must be set already. Both stay in
+    /// use. Only live signals are corrected for their sensors. Throws when a sensor's file of linearisation
+    /// cannot be used.
     bool Set(containers::Signal<uint8_t>* raw, Frame* frame, const device::StreamParam& param,
              const Setup& setup, bool live);
     void Close();

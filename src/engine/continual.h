@@ -21,10 +21,10 @@ public:
 
     // Called on the screen's thread. The result and the item must outlive the saving.
     bool start(Meas* meas, const std::string& path, kovra::kovra_item* item);
-    /// Ends the saving. Afterwards the result is new only if the disk has refused it.
+    /// Ends the saving. Afterwards the result is new only if it was due to be saved and could not be.
     bool stop();
 
-    // Called on the engine's thread, after each frame.
+    // Called by the engine, under its endpoint lock.
 
     /// Answers how many bytes save will write, 0 without a new result.
     bool prepareSave(uint32_t& size);

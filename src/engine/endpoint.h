@@ -35,7 +35,7 @@ protected:
     /// Checks how many signals and marks the store has (below 0: any number will do), and copies its head.
     bool Bind(Meas* data, int samples, int trigs, base::lg::Place place = {});
 
-    /// Fills the head with what is true of a result; `second` is the second signal's.
+    /// Fills the head with what the buffers say about a result; `second` is about the second signal.
     void SetHeadParams(const BufferParams& first, const BufferParams& second);
 
     /// Hands the head over to the store, and marks the result there as new.
@@ -158,7 +158,7 @@ private:
     void Take() override;
 };
 
-/// The compressed signal, brought to the RMS value or the peak of the one that it stands for.
+/// The compressed signal, scaled to the RMS value or the peak that it had before the compression.
 class EndpointDorn : public EndpointOf<BufferDorn, 1, 1> {
     void Take() override;
 };

@@ -11,8 +11,8 @@ namespace {
 
 using Head = kovra::DataHead;
 
-/// The energy of some lines of a spectrum. The Hanning window spreads the energy of one line over its
-/// neighbours, so half as much again is counted.
+/// The energy of some lines of a spectrum. The Hanning window spreads each line over its neighbours,
+/// so their sum is 1.5 times as great.
 double Energy(std::span<const float> amplitudes) {
     constexpr float windowFactor = 1.5f;
     return std::inner_product(amplitudes.begin(), amplitudes.end(), amplitudes.begin(), 0.f) / windowFactor;

@@ -49,8 +49,8 @@ private:
     size_t m_rotationCount = 0;            // how many there were in this run
     uint32_t m_unstable = 0;               // bits of the head's status; what was unstable once stays so
 
-    // Bits of the head's status, too: the acceleration can be ready later than the velocity, and have errors
-    // of its own.
+    // Bits of the head's status: the acceleration can be ready later than the velocity, and have errors of
+    // its own.
     uint32_t m_accelerationErrors = 0;
 };
 

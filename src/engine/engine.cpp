@@ -248,7 +248,7 @@ void Engine::StartRecorders() {
     source.settings.highpass = m_setup.stream.highPass;
     source.packets_in_frame = m_frame.ns / 8;
     source.triggerDelay = m_param.trigDelay;
-    source.startTime = m_frame.time + m_settleFrames * m_frameSpan;  // when their first frame begins
+    source.startTime = m_frame.time + m_settleFrames * m_frameSpan;  // when the first recorded frame begins
     for (size_t i = 0; i < 4; ++i) {
         const bool hasAc = i < m_setup.acs.size();
         const bool hasDc = i < m_setup.dcs.size();

@@ -152,7 +152,7 @@ public:
 
     struct Status {
         bool settling = true;           // the chains have not settled yet
-        bool waitRetrig = false;        // all results are there, and for 2 s no trigger asks for new ones
+        bool waitRetrig = false;        // a run-up has all results, and for 2 s no new ones were due
         bool waitTrig = false;          // for 2 s no trigger has begun the measurement
         bool manualTrigSource = false;  // the user triggers
         bool manualRunup = false;       // the user says when to measure again

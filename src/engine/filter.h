@@ -50,7 +50,7 @@ public:
 protected:
     void SetOutput(int length);
 
-    /// For filters that need whole blocks: calls compute(in, out) when there is one.
+    /// For filters that need whole frames: calls compute(in, out) when the input has a frame.
     template <class Compute>
     bool ProcessBlock(const Pin& in, Compute compute) {
         m_pinOut.readylen = 0;

@@ -13,7 +13,7 @@ namespace engine {
 /// a whole run.
 struct Frame {
     std::array<uint8_t, 16> head = {};  // of the last raw frame
-    int32_t ns = 0;                     // samples a channel
+    int32_t ns = 0;                     // samples of each channel
     int32_t fs = 1;                     // Hz
 
     std::array<containers::Signal<float>, 4> ac;  // mV
@@ -24,14 +24,14 @@ struct Frame {
     std::array<float, 4> dc = {};  // mV
     std::array<bool, 4> dcOverloads = {};
 
-    // Filters remember errors. By channel, in s: the time from its last frame with an error to the end of
-    // this one, and the time that the correction of its sensor takes to forget an error.
+    // Filters remember errors. For each channel, in s: the time from the end of the last earlier frame with
+    // an error to the end of this frame, and how long the correction of the sensor remembers an error.
     static constexpr double NEVER = std::numeric_limits<double>::infinity();
     std::array<double, 4> sinceIcpError = {NEVER, NEVER, NEVER, NEVER};
     std::array<double, 4> sinceOverload = {NEVER, NEVER, NEVER, NEVER};
     std::array<double, 4> initSeconds = {};
 
-    containers::Signal<uint8_t> rawTacho;  // as received
+    containers::Signal<uint8_t> rawTacho;  // as received, or found in a signal used in its place
     containers::Signal<uint8_t> tacho;     // pulses that count
     containers::Signal<float> speeds;      // Hz, for each sample; 0 while none is known
     double speed = 0;                      // Hz, at the beginning of the frame

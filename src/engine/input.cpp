@@ -42,7 +42,7 @@ bool Input::DoSetup() {
 
 void Input::Stop() {
     Thread::Stop();
-    const std::lock_guard lock(m_mutex);  // or a wait that is just beginning would miss it
+    const std::lock_guard lock(m_mutex);  // else a wait that is just beginning would miss the news
     m_changed.notify_all();
 }
 
@@ -137,7 +137,7 @@ bool InputFtdi::ReadStream(uint8_t* bytes, int count) {
     return device::board.Read(bytes, count, {.goOn = &m_run});
 }
 
-/// The heads of the first frames go to the log; odd ones tell how the board is.
+/// Logs the heads of the first frames, and takes battery and temperatures from the heads that have them.
 bool InputFtdi::OnFrame(const uint8_t* frame, int length) {
     const uint8_t* const head = frame + length - headLen;
     if (!m_headCheck.check(head)) return false;

@@ -61,8 +61,8 @@ private:
 
     int m_frameLen = 0;
     std::unique_ptr<uint8_t[]> m_ring;
-    int m_write = 0;  // the slot for the next frame; the reading thread's
-    int m_read = 0;   // the slot of the oldest frame; the engine's
+    int m_write = 0;  // the slot for the next frame; only the reading thread uses it
+    int m_read = 0;   // the slot of the oldest frame; only the engine uses it
 
     mutable std::mutex m_mutex;  // guards the status
     std::condition_variable m_changed;

@@ -83,7 +83,7 @@ bool Engine::JoinStartPointTacho(const PinTrig*& out) {
 bool Engine::JoinLp(double fs, double lp, const PinSignal* in, const PinSignal*& out) {
     if (!in) return NullPointer("pinSignalIn");
     if (!(fs > 0)) return FailedCall("fs > 0.0");
-    if (lp == 0 || lp >= fs / 2.5) {  // the stream ends there anyway
+    if (lp == 0 || lp >= fs / 2.5) {  // the band of the stream ends there anyway
         out = in;
         return true;
     }

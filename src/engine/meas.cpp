@@ -289,7 +289,7 @@ void Meas::insertToTrend() {
 
 bool Meas::AppendTo(const std::string& path, const kovra::_FILETIME& time) {
     if (!m_newData) return true;
-    // Set also when this fails: what was measured together stays together.
+    // The time is set even if saving fails: what was measured together keeps one time.
     m_head.time = m_head.initial_time = time;
     const bool whole = path == m_savedPath && kovra::GetFileLen(path) == m_savedLength;
     if (!whole && !kovra::CutUnfinished(path, m_param, m_head.id, &m_isDamagePutAway))

@@ -76,12 +76,13 @@ struct Meas {
     uint32_t GetTrigSignalsSize() const { return m_trigs.Len(); }
     uint32_t GetVeskoSize() const { return m_veskos.Len(); }
 
-    /// Makes the lists that results of a definition need. They and the trend stay when the kind does.
+    /// Makes the lists that results of a definition need. The lists and the trend stay as they are while the
+    /// kind is the same.
     void SetParam(const kovra::DataCellTypeParam& param);
     void setUnknown();  // no kind, no lists
 
-    void reset();      // before a run
-    void resetData();  // no value is known
+    void reset();      // forgets the status, for a new run
+    void resetData();  // marks all values as missing
 
     void SetSensors(const kovra::Sensors& sensors);
 

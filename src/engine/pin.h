@@ -17,7 +17,7 @@ struct PinSignal {
     const float* data = nullptr;
     int32_t datalen = 0;                 // samples of a whole frame
     int32_t readylen = 0;                // valid in this frame: all or none
-    double initSeconds = leastSettling;  // until all filters before it have settled
+    double initSeconds = leastSettling;  // until an error has left all filters before the pin
 
     PinSignal() = default;
     PinSignal(const PinSignal&) = delete;
@@ -45,7 +45,7 @@ struct PinTrig {
     PinTrig(const PinTrig&) = delete;
     PinTrig& operator=(const PinTrig&) = delete;
 
-    /// A filter's output begins as a copy of its input, but for its identity.
+    /// A filter's output begins as a copy of its input, but for `id` and `merged`.
     void Init(const PinTrig& other) {
         data = other.data;
         datalen = other.datalen;

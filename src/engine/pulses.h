@@ -7,7 +7,7 @@
 // What the decoder finds in a signal, sample by sample: crossings of a level, and the speed of tacho pulses.
 namespace engine {
 
-/// Finds where a signal crosses a level: rising for one that is 0 or above, falling for one below.
+/// Finds where a signal rises through a level that is 0 or above, or falls through a level below 0.
 class LevelDetector {
 public:
     LevelDetector() = default;
@@ -41,8 +41,8 @@ class SpeedDetector {
 public:
     SpeedDetector() = default;
 
-    /// Below a frequency in Hz the speed is 0. Several marks on a shaft never sit quite evenly: only all
-    /// pulses of a turn together tell its speed.
+    /// Pulses slower than `slowest`, in Hz, count as a standstill. Several marks on a shaft never sit quite
+    /// evenly: only all pulses of a turn together tell its speed.
     SpeedDetector(double fs, double slowest, double pulsesPerTurn);
 
     /// To be called for each sample. Answers whether it has a pulse that counts.
@@ -53,7 +53,7 @@ public:
 
 private:
     static constexpr int glitchRatio = 8;   // a pulse after less than 1/8 of the last period does not count
-    static constexpr int glitchesMax = 10;  // after so many of them the speed is measured anew
+    static constexpr int glitchesMax = 10;  // after so many early pulses the speed is measured anew
 
     double Measure(int64_t period);
 
@@ -80,7 +80,7 @@ private:
         int glitches = 0;        // since the last pulse
     };
     State m_state;
-    Periods m_turn;  // the periods of one turn; no room with one pulse a turn
+    Periods m_turn;  // the periods of one turn; not used with one pulse a turn
     double m_frequency = 0;
 };
 

@@ -90,7 +90,7 @@ bool Recorder::FailFile() {
     return Fail(errno == ENOSPC ? RecorderStat::NoSpace : RecorderStat::File);
 }
 
-/// Samples are recorded calibrated and in order of the channels, so the header has no corrections.
+/// Samples are recorded calibrated and in order of the channels, and the header says so.
 void Recorder::SetStream(const kovra::SignalSourceParam& stream) {
     const kovra::SignalSourceSettings& wanted = m_header.settings;
     kovra::SignalSourceParam& param = m_header.param;

@@ -47,8 +47,8 @@ private:
 };
 
 /// Writes one recording: the signals of a run as frames of the measurement board, with a preview, from the
-/// start trigger on. A recording is a folder with the files "header", "data", "preview" and "tail". After any
-/// failure the frames that the report counts are there; no others.
+/// trigger or its pretrigger on. A recording is a folder with the files "header", "data", "preview" and
+/// "tail". After any failure the frames that the report counts are there; no others.
 class Recorder {
 public:
     static constexpr uint64_t sizeMax = 1000000000;  // bytes of data and preview

@@ -6,7 +6,7 @@ namespace engine {
 
 bool Trigger::Init(bool freeRun, int pretrig, unsigned ns) {
     m_freeRun = freeRun;
-    if (freeRun) pretrig = 0;  // the setting may be left over from a trigger
+    if (freeRun) pretrig = 0;  // may be left over from a time when a trigger was set
     m_delay = GetPretrigLen(-pretrig, ns);
     m_pretrig = GetPretrigLen(pretrig, ns);
     Reset();

@@ -14,8 +14,8 @@ public:
     bool Init(bool freeRun, int pretrig, unsigned ns);
     void Reset();
 
-    /// Looks through the marks of the next samples: answers how many of them lie before the block, all where
-    /// it doesn't begin yet.
+    /// Looks through the marks of the next samples. Answers how many samples pass until the trigger has come
+    /// and its delay is over: `count` when that is later.
     int Skip(const uint8_t* marks, int count);
     bool Triggered(uint8_t mark) { return Skip(&mark, 1) == 0; }
     bool IsTriggered() const { return m_triggered; }

@@ -14,7 +14,7 @@ namespace {
 struct AlertRow {
     double slope;
     double offset;
-    int32_t rpm;  // the row holds up to this speed, the last one above all others
+    int32_t rpm;  // the row holds up to this speed, the last row beyond it too
 };
 
 constexpr AlertRow ALERTS[2][4] = {
