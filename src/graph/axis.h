@@ -78,7 +78,7 @@ int GetAxeXHeight();
 /// Draws ticks from y downwards, with their labels below them.
 void DrawAxeValuesX(graphic::Painter& painter, const graphic::Color& color, int y,
                     const std::vector<AxeItem>& items);
-/// Draws ticks from x to the left, with their labels before them.
+/// Draws ticks from x to the left, with their labels left of them.
 void DrawAxeValuesY(graphic::Painter& painter, const graphic::Color& color, int x,
                     const std::vector<AxeItem>& items);
 

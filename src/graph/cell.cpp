@@ -43,8 +43,8 @@ private:
     graphic::Region m_region;
 };
 
-/// The result to compare with: from the references of the project, which `load` reads, or else from the data
-/// cell's own file. Null for none.
+/// The result to compare with: from the references of the project, which `load` reads, or else from the
+/// reference file of the data cell. Null for none.
 template <class Reference>
 std::unique_ptr<Reference> LoadReference(kovra::ProjectAnalyser& project, uint32_t id,
                                          const kovra::DataCellTypeParam& definition,
@@ -200,7 +200,7 @@ void Cell::DrawGraphs(graphic::Painter& painter, graphic::Region region) {
         m_objects->Draw(painter);
     }
     if (!hasTrend) return;
-    painter.Clip(m_region);  // the graphs have clips of their own
+    painter.Clip(m_region);  // drawing the graphs has ended the clip
     DrawTrend(painter, trend, m_shown, m_objects->GetTrendChannel(), m_trend.GetPoints(),
               m_item.data.datacell, m_limits.get());
 }

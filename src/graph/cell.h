@@ -70,7 +70,8 @@ public:
     void Redraw(graphic::Painter& painter) { Draw(painter); }
     void SetRedraw() {}  // each drawing is complete: nothing is left over from before the cell was hidden
 
-    // Keys. A key that has no use now does nothing. Steps are counted in points.
+    // Keys. A key that has no use now does nothing. The cursor moves by `step` values, or columns
+    // that hold several.
 
     bool IsCursorLeft() const { return m_objects->IsCursorLeft(); }
     bool IsCursorRight() const { return m_objects->IsCursorRight(); }
@@ -102,7 +103,8 @@ public:
     // Measuring, in this order. Values that are typed in go to m_live, and RefreshMeas shows them.
 
     void ResetData();
-    bool PrepareMeas(engine::Setup& setup, std::vector<std::string>& lines);  // adds what is wrong
+    /// False with lines that say what is wrong.
+    bool PrepareMeas(engine::Setup& setup, std::vector<std::string>& lines);
     bool RegisterMeas(engine::Engine& engine);
     /// Copies a new result for the screen. Under the engine's endpoint lock.
     void RefreshMeas();

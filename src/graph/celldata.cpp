@@ -31,7 +31,7 @@ bool Cell::PrepareMeas(engine::Setup& setup, std::vector<std::string>& lines) {
 }
 
 bool Cell::RegisterMeas(engine::Engine& engine) {
-    m_live.GetHead().id = m_item.id;  // the endpoints copy the head now
+    m_live.GetHead().id = m_item.id;  // registerMeas makes the endpoints, which copy the head
     return wrapper::registerMeas(m_live, engine);
 }
 

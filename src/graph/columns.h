@@ -24,7 +24,7 @@ struct Column {
 
 Column GetColumn(const float* samples, size_t count);
 
-/// Where the samples of column x end when `count` of them are spread over so many columns. The first sample
+/// Where the samples of column x end when `count` samples are spread over `columns` columns. The first sample
 /// stands in the middle of the first column and the last one in that of the last, so these two columns get
 /// half as many as the others.
 uint64_t GetColumnEnd(uint64_t x, uint64_t columns, uint64_t count);

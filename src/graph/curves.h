@@ -32,7 +32,7 @@ protected:
     bool HasResult() const;
     /// A signal of the result, null without one.
     const containers::Signal<float>* GetSignal(uint32_t index) const;
-    /// To be called before drawing: the next result may have another unit. The unit that is shown stays.
+    /// To be called before drawing, for a result in another unit. The unit that is shown stays if it suits.
     void FollowUnit();
     virtual void ResetZoom() { m_ordinate.ResetZoom(); }  // everything is shown again
     virtual void ResetCursor() {}                         // the cursor goes to the highest point

@@ -267,7 +267,7 @@ void GraphEquidistant::Draw(graphic::Painter& painter) {
     isCursorBehind ? DrawCursor(painter, columns, 3, 4) : DrawCursor(painter, columns, 1, plot.Height());
     painter.Unclip();
 
-    // The labels count in decibels. The cursor's value doesn't, and names its unit.
+    // On a decibel scale only the labels are in decibels. The cursor's value is not, and names its unit.
     const bool isInDecibels = m_ordinate.IsInDecibels();
     const std::string cursor = GetCursorText(plot.Width() - (isInDecibels ? Width("dB  ") : 0));
     std::string unit = Joined(m_ordinate.GetViewUnitText(), m_valueType);

@@ -166,7 +166,7 @@ void CellObjectsForOrbit::DrawOrbit(graphic::Painter& painter) {
     const std::string range = out.Finish();
     const int row = fonts::getheight(0) + 1;
 
-    // The range stands beside the square, or above it where that leaves more of the picture.
+    // The range stands beside the square, or above it where there is no room beside it.
     int side = std::min(m_region.Width(), m_region.Height());
     int top = m_region.y1;
     if ((m_region.Width() - side) / 2 < fonts::getwidth(0, range.c_str()) + GAP) {

@@ -63,7 +63,7 @@ public:
     double m_min = 0;
     double m_max = 1;
 
-    /// Unless it is 0, fitted limits lie at least so many times as far apart as the ends of the signal.
+    /// The least distance between fitted limits, as a multiple of the signal's span; 0 for none.
     double m_fitFactor = 0;
     Fit m_fit = Fit::MinMax;
 
@@ -117,7 +117,7 @@ private:
     kovra::AxeMetrics m_metric = kovra::AxeMetrics::Linear;
     double m_dbRange = 100;
 
-    Extremes m_signal;      // the last one that had values
+    Extremes m_signal;      // of the last signal that had values
     bool m_fitted = false;  // the range was fitted to a signal; in the mode Max it then only grows
 
     bool m_ranged = false;  // the range was set since ResetScale

@@ -59,7 +59,8 @@ bool GetEnd(const TrendItem& item, Stream& file, int64_t& end) {
 
 /// Brings the values of a result into the unit and the detector of the store. These may have changed since.
 void ConvertValues(const kovra::DataCellTypeParam& measured, engine::Meas& store) {
-    const uint32_t count = measured.type == kovra::DataType::Gaps ? 2 : 1;  // not phases and the like
+    // Only the first signals have the unit. The others are phases and the like.
+    const uint32_t count = measured.type == kovra::DataType::Gaps ? 2 : 1;
     for (uint32_t i = 0; i < std::min(store.GetSampleSignalsSize(), count); ++i) {
         for (float& value : store.m_sampleSignals.at(i).signal)
             value = ToSample(Convert(value, measured, store.m_param));

@@ -189,7 +189,7 @@ void DrawTrend(Painter& painter, const Region& region, const engine::Meas& store
             curves.push_back(MakeCurve(drawn, history.m_channels.at(channel + drawn.index), cell, borders));
     }
 
-    // Labels may stick out by half their height.
+    // Dots and labels may stick out of their plot.
     const int margin = DOT + 1;
     graphic::Splitter splitter({region.x1, region.y1 + margin, region.x2, region.y2 - GetAxeXHeight()});
     splitter.Split(static_cast<int>(curves.size()), 1, 2 * margin, 0);

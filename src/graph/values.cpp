@@ -140,7 +140,7 @@ double GetDetectFactor(const kovra::DataCellTypeParam& from, const kovra::DataCe
     const kovra::DetectTypes* const b = to.GetDetectAddr();
     if (!a || !b || *a == *b) return 1;
     const double factor = kovra::GetDetectTypeCoef(*a, *b);
-    return factor == 1 ? 0 : factor;  // the coefficient is 1 where there is none
+    return factor == 1 ? 0 : factor;  // GetDetectTypeCoef gives 1 where there is no factor
 }
 
 wrapper::AlarmEx Judge(const engine::Meas& store, const kovra::DataCellTypeParam& definition,

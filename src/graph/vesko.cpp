@@ -67,7 +67,7 @@ void DropUnmeasured(kovra::VeskoVal& value, const Unit& sensor) {
     drop(value.acc, value.accAlert, Unit::g);
 }
 
-/// Takes the limits from values that say nothing about the machine. Answers why, or nothing when all count.
+/// Clears the limits of values that say nothing about the machine. Answers the obstacle, empty for none.
 std::string DropLimits(const engine::Meas& store, kovra::VeskoVal& value) {
     const DataHead& head = store.GetHead();
     if (wrapper::IsSignalBad(head.status)) {
@@ -83,7 +83,7 @@ std::string DropLimits(const engine::Meas& store, kovra::VeskoVal& value) {
         return text::MeasError.NoSpeed;
     }
     if (head.speed >= store.m_param.vesko.vesko_velHighpass) return "";
-    // The running speed itself is filtered out: a velocity that is low all the same means nothing.
+    // The high-pass cuts off vibration at the running speed, so a velocity below its limit proves nothing.
     if (value.vel < value.velAlert) value.velAlert = 0;
     return text::MeasError.LowSpeed;
 }

@@ -55,7 +55,7 @@ public:
         return m_pictures->at(static_cast<size_t>(picture));
     }
 
-    // For values in the units of the instrument. SetParams and Draw follow when these change.
+    // Convert into the instrument's units, as these were at the last SetParams or Draw.
     Ordinate m_ordinateSpeed;
     Ordinate m_ordinateVel;
     Ordinate m_ordinateAcc;

@@ -16,7 +16,7 @@ bool delete_dir(const std::string& dir);
 bool clear_dir(const std::string& dir, const std::string& keep);  // keeps the entry of this name
 bool create_dir_inoexist(const std::string& dir);
 
-/// Deletes the files right in a folder: those with the extension, or all when it is empty.
+/// Deletes the files right in a folder: those with the extension, or all for an empty extension.
 bool clear_dir_files(const std::string& dir, const std::string& extension);
 
 // The name of a file right in a folder, the first that is met; empty for none.

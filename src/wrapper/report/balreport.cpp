@@ -41,7 +41,7 @@ struct Placeholder {
     const ProjectBalancer& project;
     int i = -1;
     int j = -1;
-    bool initial = true;  // the first placeholder for the unbalance is about the initial one
+    bool initial = true;  // QUALITY names first the initial unbalance, then the residual one
 
     const kovra::BalancerHead& Head() const { return project.GetHead(); }
 };
@@ -165,7 +165,7 @@ void fmtMass(const Placeholder& p, formater& out) {
 
     Result result;
     if (!p.project.GetResult(p.i, p.j, result)) return;
-    // Where there is no weight, it has no place.
+    // A mass of 0 has no angle and no blade.
     const auto addAtAngle = [&](double mass, double angle) {
         AddWithUnit(mass, p.Head().massUnit, out);
         if (mass == 0) return;
@@ -426,7 +426,7 @@ std::string fmtVector(int plane, const ProjectBalancer& project) {
            ToPict("\\wmetafile8\\picw10160\\pich10160", wmf.data()) + "}";
 }
 
-/// Logs why a step failed, and tells the user. Answers false.
+/// Logs why a step failed, and adds to `errors` what the user is to be told. Answers false.
 bool Fail(std::vector<std::string>& errors, const char* log, const std::string& text,
           const std::string& path) {
     const std::string reason = GetSystemReason();

@@ -80,7 +80,7 @@ bool Require(bool passed, const std::string& message, Lines& lines) {
     return passed;
 }
 
-/// The instrument's sensors on the channels that a measurement uses. It may have fewer channels.
+/// The instrument's sensors on the channels that a measurement uses, but for channels that don't exist.
 std::vector<ACSensorParam> GetAcSensors(const DataCellTypeParam& definition) {
     std::set<uint8_t> channels;
     definition.GetAcChannels(channels);

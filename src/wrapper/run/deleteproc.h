@@ -35,8 +35,8 @@ private:
     const std::vector<std::string> m_paths;
 };
 
-/// Deletes files and folders with their content behind a progress box, which shows what could not be deleted.
-/// For the GUI thread; returns when the box has closed.
+/// Deletes files and folders with their content behind a progress box. The user is told when that fails. For
+/// the GUI thread; returns when the box has closed.
 void deleteProc(const std::string& title, std::vector<std::string> paths);
 void deleteProc(const std::string& title, const std::string& path);
 

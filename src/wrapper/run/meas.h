@@ -16,8 +16,8 @@ namespace wrapper {
 /// instrument's sensors. False with a title and lines for the user when trigger or tacho are wrong.
 bool preMeases(engine::Setup& setup, std::string& title, Lines& lines);
 
-/// Checks one definition against sensors, trigger and tacho, and lets the setup serve it. Adds what is wrong;
-/// true when the lines are empty in the end. May raise the high-pass of the definition.
+/// Checks one definition against sensors, trigger and tacho, and lets the setup serve it. Replaces the lines
+/// with what is wrong; true when there is nothing. May raise the high-pass of the definition.
 bool prepareMeas(engine::Meas& meas, engine::Setup& setup, Lines& lines);
 
 /// Completes the setup when all definitions are prepared. False with a title and lines for the user when they
@@ -28,7 +28,7 @@ bool postMeases(engine::Setup& setup, std::string& title, Lines& lines);
 /// True also for a kind that is not measured, which has no chain.
 bool registerMeas(engine::Meas& meas, engine::Engine& engine);
 
-/// The unit in which the condition diagnosis shows displacement.
+/// The unit in which the condition diagnosis measures displacement.
 inline constexpr const kovra::Unit* unitDispl = &kovra::Unit::micron;
 
 }  // namespace wrapper

@@ -42,7 +42,7 @@ struct Inputs {
         }
     }
 
-    /// Whether the place names a sensor that the instrument has already. What was changed there then stays.
+    /// Whether the place names a sensor that the instrument has already, whose settings then stay.
     bool IsKnown(int ch) const { return *place[ch].name && place[ch].EqNameAndFlag(*get(ch)); }
 
     /// Whether the instrument has the sensor already, wherever it sits. An unnamed one may differ a little.
@@ -52,8 +52,8 @@ struct Inputs {
         return IsKnown(ch) || (!*place[ch].name && place[ch].Eq(placed));
     }
 
-    /// Whether all of them were compared before, and the instrument still has them. From now on they count as
-    /// compared.
+    /// Whether the sensors of all chosen channels were compared before, and the instrument still has them.
+    /// From now on they count as compared.
     bool AreLoaded() {
         bool loaded = true;
         for (const int ch : channels) {

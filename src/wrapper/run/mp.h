@@ -8,11 +8,12 @@
 // Measuring places and the instrument's sensors.
 namespace wrapper::mp {
 
-void SetDefaults(kovra::MeasPlaceParam& place);  // gives it the sensors of the instrument
+void SetDefaults(kovra::MeasPlaceParam& place);  // gives the place the sensors of the instrument
 
 /// Gives the instrument the sensors that the place has on these channels. The user is told which ones, unless
 /// they were compared before and are still the same: then the instrument keeps its own and only learns where
-/// they sit. He is also told of other pulses per rotation than before, unless it is 1. True when he was told.
+/// they sit. He is also told the pulses per rotation when they have changed, unless there is only 1. True
+/// when he was told anything.
 bool loadSensors(const kovra::MeasPlaceParam& place, const std::set<uint8_t>& acChannels,
                  const std::set<uint8_t>& dcChannels, double pulses = 1);
 

@@ -9,8 +9,7 @@
 
 namespace wrapper {
 
-/// Tells the user why a run does not start. The title is empty where no more is known than that there is an
-/// error.
+/// Tells the user why a run does not start. An empty title stands for a general one, such as "Error".
 using ShowFailure = std::function<void(const std::string& title, const Lines& lines)>;
 void ShowStartFailure(const std::string& title, const Lines& lines);  // in a message box
 

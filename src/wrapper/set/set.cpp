@@ -338,8 +338,8 @@ void Set::WriteLeft(graphic::Painter& painter, int end) const {
     painter.TextLT(x, m_regionHeader.y1, gui::CutText(header.Finish(), end - x, fonts::get(0)).c_str());
 }
 
-/// Writes the state of the run, or the time that is shown. Answers how far WriteLeft may go: up to the time,
-/// or to the edge when a state stands there, whose width isn't known.
+/// Writes the state of the run, how long a run can be saved, or the time that is shown. Answers how far
+/// WriteLeft may go: to the edge when a state stands there, whose width isn't known, else up to the text.
 int Set::WriteRight(graphic::Painter& painter) {
     const int x = m_regionHeader.x2;
     const int y = m_regionHeader.y1;

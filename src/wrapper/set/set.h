@@ -35,7 +35,7 @@ class RunStart;
 /// logged why, and has told the user where it says so.
 class Set {
 public:
-    /// What the arrow keys do, in the order in which Tab goes through it.
+    /// What the arrow keys do, in the order in which Tab goes through these modes.
     enum ArrowMode { Select, Position, Cursor, Zoom, Move, Trend };
 
     Set();
@@ -114,8 +114,8 @@ public:
                                  bool withAngle);
     void getNeedsAngles(bool& ac, bool& dc) const;  // whether it matters where the sensors sit
 
-    /// Gives the instrument the sensors of the place, if it is set to use them. True when the user had to be
-    /// told which ones these are.
+    /// Gives the instrument the sensors of the place, if the global settings ask for it. True when the user
+    /// had to be told which ones these are.
     bool loadSensors();
 
     // Measuring, in setmeas.cpp.

@@ -27,7 +27,7 @@ namespace wrapper::speeddetection {
 inline kovra::VariableSpeed variableSpeedType = kovra::variableSpeed_None;
 inline engine::Speed variableSpeedVal;
 
-/// The user may leave the speed undefined. To be set before process; start sets it by the definitions.
+/// The user may leave the speed undefined. To be set before speedEntry; start sets it by the definitions.
 inline bool enableUnknown = true;
 
 /// Starts the measurement that finds the speed, on a channel that one of the definitions uses. When none can
