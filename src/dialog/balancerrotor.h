@@ -9,7 +9,7 @@ namespace dialog {
 /// Edits what the permissible unbalance of a rotor follows from, in the units of the job.
 class BalancerRotor : public Settings<kovra::BalancerHead, wrapper::rotorparam2str> {
 public:
-    /// The project knows the measured speed.
+    /// The project has the measured speed, which counts when no operating speed is set.
     explicit BalancerRotor(const kovra::ProjectBalancer& project)
         : Settings(project.GetHead()), m_project(project) {}
 

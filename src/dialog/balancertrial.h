@@ -17,7 +17,7 @@ public:
         std::function<double(const char* text)> parse;
     };
 
-    /// The mass (the amplitude of the pair) is in the head's unit. A recommended mass that is not set is not
+    /// The amplitude of `trial` is its mass, in the head's unit. A recommended mass that is not set is not
     /// shown.
     BalancerTrial(const wrapper::AP& trial, double recommended, const kovra::BalancerHead& head,
                   Position position)

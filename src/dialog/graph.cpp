@@ -97,7 +97,7 @@ void Graph::Choose(MenuItem& row, const SubmenuItem& choice) {
     m_record.CheckScale(wasInDecibels, m_dataType);
 }
 
-/// Only the ends of scales are typed, and nothing can be drawn up to 0.
+/// Takes the upper end of the scale, or the range in dB. Both must be above 0.
 bool Graph::Type(MenuItem& row, const SubmenuItem&, const std::string& text) {
     const double number = utils::ToNumber<double>(text).value_or(0);
     if (!(number > 0)) return RefuseEntry(row);

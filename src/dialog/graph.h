@@ -13,7 +13,7 @@ public:
     Graph(const kovra::GraphProperties& properties, kovra::DataType kind)
         : Settings(properties), m_dataType(kind) {}
 
-    static bool IsEnabled(kovra::DataType kind);  // whether such a graph has anything to edit
+    static bool IsEnabled(kovra::DataType kind);  // whether graphs of this kind have settings
 
 private:
     void DoMenu() override;

@@ -17,7 +17,7 @@ namespace {
 using Id = pelta::ParamsMeas;
 using text::formater;
 
-/// The settings of a kind, from the top down.
+/// The settings of a kind of measurement, from the top down.
 std::vector<Id> GetSettings(kovra::DataType kind) {
     using enum kovra::DataType;
     using enum pelta::ParamsMeas;

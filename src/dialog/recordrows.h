@@ -20,9 +20,9 @@ public:
 protected:
     using Id = pelta::ParamsMeas;
 
-    /// Adds the rows; m_record must define a recording. `folder` is where that will lie, empty when there is
-    /// no disk. The inputs share a row id unless each shall have one of its own: then AC inputs count from
-    /// 1000, DC inputs from 2000, the tacho has 3000.
+    /// Adds the rows; m_record must define a recording. `folder` is where the recording will lie, empty
+    /// when there is no disk. With `ownIds` each input has a row id of its own: AC inputs from 1000 on, DC
+    /// inputs from 2000 on, the tacho 3000. Without, all inputs share one id.
     void AddRecordRows(const std::string& folder, bool ownIds);
 
     void OnRows() override;

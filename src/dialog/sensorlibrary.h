@@ -8,7 +8,7 @@
 namespace dialog {
 
 /// The sensors that the user has given names, for AC and DC inputs alike. They lie in a file, which every
-/// change writes. The user is told of what goes wrong with it.
+/// change writes. The user is told when that fails.
 class SensorLibrary {
 public:
     /// Answers what is wrong with the file, and has no sensors then. A missing file is nothing wrong.
@@ -21,8 +21,8 @@ public:
     template <class Sensor>
     bool Holds(const Sensor& sensor) const;
 
-    /// Gives a sensor the properties that stand under its name. False when there are none, or when the user,
-    /// who is asked before something changes, does not want them.
+    /// Gives a sensor the properties that stand under its name. False when there are none, or when the user
+    /// does not want them: with `ask` he is asked before something changes.
     template <class Sensor>
     bool LoadSensor(Sensor& sensor, bool ask) const;
 

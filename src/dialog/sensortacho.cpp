@@ -17,7 +17,7 @@ namespace {
 
 using Id = pelta::ParamsTacho;
 
-/// The board looks for the level; nothing else can use it meanwhile.
+/// Lets the board look for the trigger level. Nothing else can use the board meanwhile.
 class TachoThDetectThread : public base::ProcessThread {
 public:
     explicit TachoThDetectThread(uint16_t time) : m_time(time) {

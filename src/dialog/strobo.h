@@ -6,7 +6,7 @@
 
 namespace dialog {
 
-/// Edits what the stroboscope flashes with.
+/// Edits whether the stroboscope flashes at a rate that the user sets or with the tacho.
 class Strobo : public Settings<instrument::StroboSettings, wrapper::stroboparam2str> {
 public:
     using Settings::Settings;

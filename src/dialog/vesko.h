@@ -9,7 +9,8 @@ namespace dialog {
 /// Edits what the machine diagnosis and the meter measure, and by which limits they judge.
 class Vesko : public Settings<kovra::VeskoParam, wrapper::veskoparam2str> {
 public:
-    /// The diagnosis always judges by the speed of the machine; for the meter there are other standards, too.
+    /// The limits of the diagnosis always follow from the machine's speed. The meter also has standards with
+    /// fixed limits.
     Vesko(const kovra::VeskoParam& record, bool meter) : Settings(record), m_meter(meter) {}
 
 private:

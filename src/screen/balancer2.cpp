@@ -41,7 +41,8 @@ void Balancer2::OnBegin() {
     if (m_project.GetRuns() == 0) m_project.AddRun();
     SelectPoint(0);
     SelectMissing();
-    m_isTrialInfoDue = m_project.HasRunResult(GetPlanes());  // the user may have left before he read it
+    // The user may have left before he read what becomes of the trial weights.
+    m_isTrialInfoDue = m_project.HasRunResult(GetPlanes());
     Refresh();
     m_project.HasRunData(0) ? processErrors() : processSettings();
 }

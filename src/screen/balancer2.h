@@ -55,7 +55,7 @@ private:
     std::string GetTitle(const Page& page) const;
     std::optional<Page> GetNext() const;
     std::optional<Page> GetPrevious() const;
-    bool HasRadius() const;  // without one there is no unbalance to show
+    bool HasRadius() const;  // without a radius there is no unbalance to show
     void Right();
     void Left();
     void SelectPoint(int point);
@@ -65,7 +65,7 @@ private:
 
     // What the user sees.
 
-    void Refresh();  // everything, after any change
+    void Refresh();  // builds and draws the page anew
     void createTables();
     Table& AddTable(int point = -1);
     void createTrialTable();

@@ -199,7 +199,7 @@ void Balancer2::processValues() {
         return IsUsable(now);
     };
     // In a run with errors the old values may be confirmed: their warnings come again, and the user can
-    // answer them otherwise.
+    // answer them differently.
     if (Enter(values, make, isUsable, m_project.HasRunErrors(run)) &&
         deleteRuns(run + 1, text::Balancer.DeleteNextRunsQuestion))
         setVals(values, true);

@@ -118,7 +118,7 @@ bool Balancer2::IsLive(int point) const {
 }
 
 /// Whether the new values can take the place of the old ones. With the online meter the user says when they
-/// are good enough, otherwise they have all their averages.
+/// are good enough, otherwise they need all their averages.
 bool Balancer2::IsMeasured() const {
     const bool isOnline = GetHead().stopMode == kovra::BalancerStopMode::OnlineMeter;
     return std::ranges::all_of(m_values, [&](const auto& item) {
@@ -154,7 +154,7 @@ void Balancer2::setVals(const Values& values, bool entered) {
 /// Saves and judges new values, which have taken the place of the old ones and of the later runs.
 void Balancer2::FinishVals() {
     m_isTrialInfoDue |= IsTrialRun();
-    m_saved = SaveProject();  // the battery may go while the user reads what is wrong with them
+    m_saved = SaveProject();  // the battery may go while the user reads what is wrong with the values
     processErrors();
     processWarnings();
     SelectMissing();

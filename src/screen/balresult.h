@@ -30,14 +30,14 @@ void DrawResult(graphic::Painter& painter, const graphic::Region& region,
                 const kovra::ProjectBalancer::Result& result, int plane,
                 const kovra::ProjectBalancer& project);
 
-/// The part of a screen between the highest table and the name of the next page.
+/// The part of a screen between the tallest table and the name of the next page.
 graphic::Region GetResultRegion(const graphic::Region& screen);
 
 /// Names the page that RIGHT leads to, in the corner of a screen.
 void DrawNextPage(graphic::Painter& painter, const graphic::Region& screen, const char* title);
 
 // The place of a trial weight, as the user is told and tells it: its angle, or one of the plane's components.
-// A text that names none gives an angle that is not set, and an angle between two components has no text.
+// A text that names no place gives an angle that is not set, and an angle between two components reads "-".
 
 void TrialAngleCaption(const kovra::ProjectBalancer& project, int plane, text::formater& out);
 void TrialAngleToText(const kovra::ProjectBalancer& project, int plane, double angle, text::formater& out);

@@ -67,7 +67,7 @@ protected:
     const containers::List<Meas::Buf<containers::Signal<float>>>& m_signals;
 };
 
-/// Writes the signals of two sensors that look at a shaft, and where it is.
+/// Writes the signals of two sensors that look at a shaft, and where the shaft is.
 class CsvHelperOrbit : public CsvHelper {
 public:
     explicit CsvHelperOrbit(const Meas& result) : CsvHelper(result), m_sensors(result.GetShaftSensors()) {}

@@ -16,7 +16,7 @@ void streamTinfo(std::ostream& out, const kovra::TimeInfo& time, int microsecond
 void streamTinfoAsFilename(std::ostream& out, const kovra::TimeInfo& time);
 void streamFtime(std::ostream& out, const kovra::_FILETIME& time);
 
-/// Saves results beside the interface: a file for each measurement, with the values of all stored results
+/// Saves results in a thread of its own: a file for each measurement, with the values of all stored results
 /// where the trend is shown, else of the present one. Fields end with ";".
 class ExportCsvThread : public base::ProcessThread {
 public:

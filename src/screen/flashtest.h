@@ -8,8 +8,8 @@
 
 namespace screen {
 
-/// Tests the flash disk by hand, for service: F2 writes a file and hands the disk over, F3 takes it back and
-/// compares. Enter does both again and again, until F1. The disk is left alone otherwise as long as this
+/// Tests the flash disk by hand, for service: F2 writes a file and hands the disk to a PC, F3 takes it back
+/// and compares. Enter does both again and again, until F1. The disk is left alone otherwise as long as this
 /// window exists.
 class TestFlash : public Screen {
 public:
@@ -23,7 +23,7 @@ private:
     void TestLoop();
 
     const storage::Disabled m_disk;
-    int m_number = 0;  // which file was written last
+    int m_number = 0;  // the number of the file that was written last
     std::atomic<int> m_count = 0;
     base::ProcessThreadEx m_loop{[this] { TestLoop(); }};
 };

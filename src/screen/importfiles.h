@@ -18,7 +18,7 @@ using IsReadable = std::function<bool(const std::string& path)>;
 bool ImportFile(const std::string& name, const std::string& target, bool deleteIfEmpty,
                 const IsReadable& isReadable);
 
-/// Takes over all files whose names end with `ext` into a folder. An empty file deletes the one in its place.
+/// Takes over all files whose names end with `ext` into a folder. An empty file deletes its namesake there.
 void ImportFilesByExt(const std::string& ext, const std::string& folder, const IsReadable& isReadable);
 
 /// Takes over a table of the battery's charge by its voltage, in place of those before.

@@ -54,7 +54,7 @@ namespace {
 // --- What files must hold to take the place of others ---
 
 bool IsBrand(const std::string& path) {
-    std::string name;  // stays empty for the maker's own
+    std::string name;  // empty for the maker's own brand
     std::ifstream file(path);
     file >> name;
     return (file || file.eof()) && std::ranges::all_of(name, [](unsigned char c) { return std::isgraph(c); });
@@ -143,12 +143,13 @@ void UpdateBattery() {
     if (!LoadBattery()) gui::ShowError("Error while reading battery configuration");
 }
 
-/// Tells the PC software whose disk this is. Without the board that is not known: the disk keeps its number.
+/// Tells the PC software which instrument the disk belongs to. Without the board its serial number isn't
+/// known: the one on the disk stays.
 void UpdateInfo() {
     const std::string disk = storage::GetPath();
     const std::string serial = device::GetSerial();
     kovra::Info before;
-    before.ReadFromJson(joinPath(disk, kovra::Info::filename));  // there may be none
+    before.ReadFromJson(joinPath(disk, kovra::Info::filename));  // a new disk has no such file
     kovra::Info info;
     info.about = {.type = "RXB",
                   .sn = serial.empty() ? before.about.sn : base::brand::getSnPrefix() + serial,

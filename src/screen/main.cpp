@@ -32,7 +32,7 @@ void Main::OnBegin() {
     CreateClientCanvas();
     createIcons();
     OnRefresh();
-    events::throwKeyboardMessages();  // whoever typed them has not seen this menu yet
+    events::throwKeyboardMessages();  // whoever pressed the keys has not seen this menu yet
 }
 
 void Main::OnFocus() {
@@ -130,7 +130,7 @@ void Main::Run(Factory create, Modules id) {
         // A screen that cannot be made is no worse than one that fails later: the main menu goes on.
         base::lg::text(base::lg::error, "a screen does not open: %s", base::CaughtText().c_str());
     }
-    gui::desktop::refreshFlash();  // a PC need not wait any longer
+    gui::desktop::refreshFlash();  // the sign for the disk no longer says that a PC has to wait
 }
 
 void Main::ProcessModul(Modules id) {
@@ -243,7 +243,7 @@ void Main::checkFlash() try {
     used.Add("%s: %.1f %%", text::Info.UsedMemory.c_str(), info.usedPercent);
     gui::Warn(used.Finish());
 } catch (const storage::ExceptionStorage&) {
-    // The user has seen why. Out of here it would end the main menu, and with it the program.
+    // The user has seen why. Outside this function the exception would end the main menu, and the program.
 }
 
 void Main::battery() {

@@ -12,7 +12,7 @@ class MeasScreen : public Screen {
 public:
     bool ProcessEvent(const events::Event& event) override;
     void OnFocus() override;
-    bool UseMenuTrigger() const override { return false; }  // each has a trigger of its own
+    bool UseMenuTrigger() const override { return false; }  // these screens set the trigger themselves
 
 protected:
     virtual bool CanStart() const { return true; }

@@ -14,7 +14,7 @@ struct MenuItem {
     std::string words;
     std::function<void()> run;
     bool enabled = true;
-    bool offered = true;  // otherwise it isn't in the menu, and only Run does it
+    bool offered = true;  // false: the item isn't in the menu, only Run does it
 };
 
 /// A menu as a table. All screens fill it in SetMenu; others can be made anywhere:

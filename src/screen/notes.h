@@ -49,7 +49,7 @@ inline constexpr int EditNote = 80;
 
 }  // namespace menu
 
-/// Lets the user edit the notes of an item on this screen. True when its file has changed.
+/// Lets the user edit the notes of an item on this screen. True when the file of notes has changed.
 bool EditNotes(const NotesPlace& place, const std::string& caption, const kovra::_FILETIME& time = {});
 
 }  // namespace screen

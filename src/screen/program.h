@@ -5,7 +5,7 @@
 
 namespace screen {
 
-/// Runs the program, from the first line of its log to the last. base::paths knows the folders already. Where
+/// Runs the program, from the first line of its log to the last. To be called after base::paths::init. Where
 /// a step of the start fails the process ends with code 1.
 ///
 /// `onEvents` is called when the event loop is ready and the display isn't yet: a PC opens its window then.

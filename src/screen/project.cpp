@@ -188,7 +188,7 @@ void Project::processOpen() {
     if (code == Ret::NoError) SelectNextIfMeasured(*m_list);
 }
 
-/// Runs the operation that makes a project of this name, and selects that.
+/// Runs the operation that makes a project of this name, and selects the project.
 bool Project::Make(const std::string& name, const std::function<Ret()>& operation) {
     const Ret code = RunJob(text::Common.Saving, operation);
     if (code != Ret::NoError) InterfaceError(code);  // first: another box would change errno

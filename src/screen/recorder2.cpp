@@ -182,7 +182,7 @@ void Recorder2::startMeas() {
 
     wrapper::RunStart start(setup);
     if (!start.SetUp({&m_meas})) return;
-    m_graphs.closePreview();  // the run replaces the files that it reads
+    m_graphs.closePreview();  // the preview reads files that the run replaces
     start.Launch();
     refreshTable();
     OnRefresh();
@@ -228,7 +228,7 @@ void Recorder2::reopen() {
 
     if (!open()) return;
     if (!m_report || status != RecorderStat::Ok) {
-        SetSettings(m_meas.m_param.record);  // the run may have ended before it wrote them
+        SetSettings(m_meas.m_param.record);  // the run may have ended before it wrote the settings
     } else if (verify()) {
         lg::text(lg::trace, "Recorder: reopen ok");
     } else {

@@ -44,7 +44,7 @@ public:
     bool IsTimer(const events::Event& event) const {
         return event.source == events::SOURCE_TIMER && event.fd == m_timer.fd();
     }
-    void SetSpeedUnit();  // the user may have chosen another one
+    void SetSpeedUnit();  // to be called when the user may have chosen another unit
 
     /// Shows the signals of the moment, instead of a preview, until they are closed.
     void SetLive(const engine::RecorderReport& report);

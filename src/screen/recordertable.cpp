@@ -37,7 +37,7 @@ void dcsensor2str(const kovra::DCSensorParam& sensor, formater& out) {
 }
 
 void measured2str(double value, const kovra::Unit& unit, formater& out) {
-    const bool hasDecimals = wrapper::getUnitPrecision(unit) > 0;  // the unit says how many
+    const bool hasDecimals = wrapper::getUnitPrecision(unit) > 0;  // the unit says how many decimals
     hasDecimals ? wrapper::double2str(value, unit, out)
                 : wrapper::double2str(value, 3, false, true, true, out);
     wrapper::AddSpace(out);
@@ -81,7 +81,8 @@ public:
         Push(text::Written(name2str, id));
     }
 
-    /// Adds the rows that all recordings have. Spans are in 100 ns ticks; without a demanded length it is 0.
+    /// Adds the rows that all recordings have. Spans are in 100 ns ticks; `demanded` is 0 without a set
+    /// length.
     void PushHead(const kovra::_FILETIME& start, int64_t length, int64_t demanded, uint32_t fs) {
         start.Ticks() ? wrapper::ft2str(start, m_value) : wrapper::AddDash(m_value);
         Push(text::Recorder.Time);

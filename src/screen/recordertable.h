@@ -13,7 +13,8 @@ public:
     void Show(const kovra::RecordHeader& settings);
     /// Shows a recording that is being made.
     void Show(const engine::RecorderReport& report);
-    /// Shows a recording that has been made. Only the report of its run knows what was wrong with its inputs.
+    /// Shows a recording that has been made. Only the report of its run knows what was wrong with its AC and
+    /// DC inputs.
     void Show(const kovra::ProjectRecorder& recording, const engine::RecorderReport& run);
 };
 

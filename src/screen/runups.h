@@ -20,7 +20,7 @@ public:
     /// Selects the run-up at this position, or the newest when there is none.
     Runups(std::string project, int selected);
 
-    std::string GetName() const;  // the name of the selected one; empty without any
+    std::string GetName() const;  // the name of the selected run-up; empty when there is none
 
     bool ProcessEvent(const events::Event& event) override;
     void OnFocus() override;

@@ -62,7 +62,7 @@ protected:
     void CreateClientCanvas();
     void FillBackground();
 
-    /// Adds bands of so many pixels from the top down. What is left below them is the client region.
+    /// Adds `count` bands of `height` pixels from the top down. What is left below them is the client region.
     void createRegions(unsigned count, int height);
 
     // Whether F3 or Enter may start a run, or stop the present one. A press that was meant to stop a run, or

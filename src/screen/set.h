@@ -17,7 +17,7 @@ namespace screen {
 ///     switch (set.GetStep()) ...
 class Set : public Screen {
 public:
-    /// The route text names the place in exported files.
+    /// `route` names the folder of exported tables.
     Set(const PlaceView& view, std::string route);
     ~Set() override;  // ends a measurement
 

@@ -103,7 +103,7 @@ void Set::AddDataItems(MenuTable& items) {
     };
     const bool hasRunups = isRunup && !GetRunups(m_set.getProject()->GetPath()).empty();
     const bool hasData = m_set.IsLoadDataAble();
-    // A run-up saves by itself: there this is only what the disk has refused.
+    // A run-up saves by itself: new results there are only what the disk has refused.
     const bool hasNew = m_set.IsSaveDataAble() || m_set.HasDeletedData();
     items.Add({
         {menu::ViewRunups, words.ViewTrend, [this] { ShowRunups(); }, hasRunups, isRunup},
@@ -284,7 +284,7 @@ void Set::Export() {
 /// False when the user doesn't want to wait until all results are loaded.
 bool Set::AwaitLoader() {
     if (!m_loader) {
-        if (!m_set.IsActual()) TellMissing();  // the exported table doesn't say it
+        if (!m_set.IsActual()) TellMissing();  // the exported table doesn't say what is missing
         return true;
     }
     auto loader = std::exchange(m_loader, nullptr);  // the timer would end it under the box

@@ -25,7 +25,8 @@ constexpr double fastest = 6660;
 }  // namespace
 
 Stroboscope::Stroboscope() {
-    gui::desktop::UseStatus2(true);  // an empty line, also over a screen that has written into it
+    // Empties the second status line, also over a screen that has written into it.
+    gui::desktop::UseStatus2(true);
     instrument::LoadStrobo(m_settings);
 }
 

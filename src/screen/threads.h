@@ -21,8 +21,8 @@ bool RunJob(base::ProcessThread& job);
 /// caller to show.
 kovra::Ret RunJob(const std::string& title, const std::function<kovra::Ret()>& operation);
 
-/// Lists everything in a folder of projects. When the user cancels, it still has all names, but for some
-/// nobody knows how far they are measured.
+/// Lists the projects in a folder. When the user cancels, the list still has all names, but some flags are
+/// unknown.
 class CreateProjectListThread : public base::ProgressProcessThread {
 public:
     /// What the row of a project shows beside its name.

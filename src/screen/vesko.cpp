@@ -119,7 +119,7 @@ Vesko::Vesko(bool meter) : m_meter(meter) {
 Vesko::~Vesko() {
     speeddetection::stop();
     wrapper::DestroyEngine();
-    instrument::SetVesko(m_settings);  // the next time it begins with the same channel
+    instrument::SetVesko(m_settings);  // the module opens with the same channel again
 }
 
 DataCellTypeParam Vesko::GetDefinition(int channel) const {
@@ -405,7 +405,7 @@ void Vesko::Redraw(bool full) {
 
 void Vesko::EnablePages() {
     const VeskoChannel& c = Shown();
-    if (!c.dispOk) return;  // nothing is known of its sensor before a run
+    if (!c.dispOk) return;  // before a run nothing is known of the channel's sensor
     m_pageEnabled = {c.velOk || c.accOk, c.velOk, c.accOk, c.accOk, c.dispOk, true};
     while (!m_pageEnabled[m_page])  // the page was chosen on another channel
         m_page = (m_page + 1) % PAGES;

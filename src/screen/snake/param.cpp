@@ -40,7 +40,7 @@ void ValueParam<T>::FromString(const std::string& text) {
 
 template <class T>
 void ValueParam<T>::FromJson(const Json::Value& json) {
-    Json::FromJson(json, m_value);  // what is no such value changes nothing
+    Json::FromJson(json, m_value);  // JSON that can't be read as a T changes nothing
 }
 
 template <class T>

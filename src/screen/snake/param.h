@@ -75,7 +75,7 @@ public:
     virtual const std::vector<std::string>& GetValuesStrings() const = 0;
 };
 
-/// A parameter made of others. It has no value of its own to compare, show or assign.
+/// A parameter made of others. It has no value of its own: comparing, showing and assigning throw.
 class Structure : public Param {
 public:
     std::vector<std::unique_ptr<Param>> Menu() const override { return {}; }

@@ -311,7 +311,8 @@ void Snake::InitGame() {
     int columns = 0;
     int rows = 0;
     if (tile) {
-        const int above = fonts::getheight(statusFont) / tile + 2;  // how many tiles the status line takes
+        // The rows of tiles above the board: the status line and the frame.
+        const int above = fonts::getheight(statusFont) / tile + 2;
         columns = (width - 1 - 2 * tile) / tile;
         rows = (height - 1 - banner.GetHeight() - tile * (above + 1)) / tile;
         m_board = {width / 2 - columns * tile / 2, above * tile, columns * tile, rows * tile};

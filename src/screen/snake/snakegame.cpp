@@ -63,7 +63,7 @@ struct Builder {
         Corners();
         for (const int y : {0, maxY})
             Row(y, 1, maxX - 1);
-        const int side = (H - 4) / 2;  // between them is a door
+        const int side = (H - 4) / 2;  // the wall above and below a door
         for (const int x : {0, maxX}) {
             Column(x, 1, side);
             Column(x, maxY - side, maxY - 1);

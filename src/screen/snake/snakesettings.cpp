@@ -36,7 +36,7 @@ std::string ScorePath() {
     return DataDir() + "/score.json";
 }
 
-/// Reads a JSON object. A missing file leaves it as it is.
+/// Reads a JSON object. A missing file gives an empty one.
 void Read(const std::string& path, Json::Value& object) {
     kovra::JsonReaderEx reader;
     Json::Value json(Json::objectValue);

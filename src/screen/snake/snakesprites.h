@@ -23,7 +23,7 @@ public:
     static constexpr Tile frame = {1, 7};  // its edges and corners lie around this tile
 
     static Tile Head(Direction direction, bool facing, int phase);
-    /// A part that was entered in one direction and left in another.
+    /// A part of the body, by the directions in which the snake entered and left its cell.
     static Tile Body(Direction entered, Direction left, bool swallowed);
     static Tile Tail(Direction direction);
     static Tile Wall(SnakeGame::Wall wall);
