@@ -140,8 +140,8 @@ using namespace definitions;
 using kovra::Unit;
 using Definitions = std::vector<kovra::DataCellTypeParam>;
 
-/// Measures again and again. An iteration is a second of the signal; its time is what the engine's thread
-/// needs for it.
+/// Measures again and again. An iteration is a second of the signal; its time is the processor time that the
+/// program needs for it, without the simulated board.
 void Measure(benchmark::State& state, const Definitions& definitions) {
     Board& board = Instrument::Get().board;
     engine::Setup setup = wrapper::GetRunSetup();

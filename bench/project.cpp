@@ -12,7 +12,7 @@ namespace {
 
 using namespace kovra;
 
-/// Machines of 3 places with 6 data cells each, from the root on as many as give `count` items.
+/// A project of `count` items: machines of 3 places with 6 data cells each.
 class BenchProject {
 public:
     explicit BenchProject(uint32_t count) {

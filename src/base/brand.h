@@ -13,7 +13,7 @@ bool init();
 void init(const std::string& name);
 
 const std::string& getBrandName();
-const char* getSnPrefix();  // stands before the serial number wherever that is shown
+const char* getSnPrefix();  // stands before the serial number in the flash disk's info file
 bool hasBrandLang();
 std::string getBrandLangPath(const std::string& language);  // empty when the brand has no words of its own
 bool isRouteCreationEnabled();

@@ -2,8 +2,9 @@
 
 #include <sys/types.h>
 
-// Checks of system calls on devices, each called right after its call. `name` says in the log what the
-// descriptor belongs to. A failure is logged and thrown as a std::runtime_error with the same text.
+// Checks of system calls on devices, to be called right after the system call, while errno is that of the
+// call. `name` says in the log what the descriptor belongs to. A failure is logged and thrown as a
+// std::runtime_error with the same text.
 namespace base {
 
 void checkOpen(int fd, const char* name);

@@ -33,7 +33,7 @@ public:
     bool Write(const std::string& path) const;
     bool Write(std::FILE* file) const;
 
-    /// Whether `other` has any of the sections that hold values in this one.
+    /// Whether any section that holds values here exists in `other`, too.
     bool SharesSection(const Config& other) const;
 
     Section& GetSection(const std::string& name);

@@ -2,8 +2,8 @@
 
 #include <string>
 
-// The run log: one text file of everything that happened, written by every thread. The folder keeps the
-// newest 500 files; a run alternates between two of 10,000 lines.
+// The run log: everything that happened, written by every thread. A run first deletes all but the newest 500
+// files, then alternates between two of its own, of 10,000 lines each.
 namespace base::lg {
 
 // The levels in use.

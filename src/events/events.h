@@ -20,7 +20,7 @@ enum Sources : int32_t {
     SOURCE_POWEROFF_REQ = 10,    // the instrument shall be switched off
     SOURCE_TIMER_POWEROFF = 11,  // nobody touched the instrument for the power-off time
     SOURCE_TERMINATE = 12,       // a worker thread finished
-    SOURCE_CALL_STROBO = 13,     // the stroboscope shall be called
+    SOURCE_CALL_STROBO = 13,     // the stroboscope's screen shall open
     SOURCE_OTHER = 14,           // nothing to act on
 };
 

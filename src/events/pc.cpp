@@ -78,7 +78,7 @@ Cable::~Cable() {
     ::close(m_fd);
 }
 
-// The loop closes its descriptors when it stops, so it gets a copy: the cable may be moved at any time.
+// The loop closes its descriptors when it stops, so it gets a copy: the cable may be plugged at any time.
 bool Cable::Watch() const try {
     registerPoller(std::make_unique<PollerForEvent>(::fcntl(m_fd, F_DUPFD_CLOEXEC, 0), SOURCE_USB_PLUG));
     return true;

@@ -32,7 +32,7 @@ private:
 
     int m_ends[2] = {-1, -1};
     std::set<uint16_t> m_down;
-    uint16_t m_repeating = 0;  // the key pressed last, while it is held
+    uint16_t m_repeating = 0;  // the key pressed last; 0 after any release
     Clock::time_point m_next;
 };
 

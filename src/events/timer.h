@@ -14,7 +14,7 @@ public:
     Timer(const Timer&) = delete;
     Timer& operator=(const Timer&) = delete;
 
-    /// Expires after the first time and then in each interval; interval 0: once, all 0: never.
+    /// Expires after seconds + nanoseconds (0: never), and then after each interval (0: once only).
     void set(int32_t seconds, int32_t nanoseconds, int32_t intervalSeconds, int32_t intervalNanoseconds);
 
     int fd() const { return m_fd; }  // its events carry this descriptor

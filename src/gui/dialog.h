@@ -43,7 +43,7 @@ public:
         int m_tag = 0;             // tells the dialog what to do
         bool m_userEntry = false;  // opens an edit box, which the rest describes
         UserEntryTypes m_type = UserEntryTypes::Text;
-        std::string m_editCaption;  // the row's caption when this is empty
+        std::string m_editCaption;  // of the edit box; when empty, it shows the row's caption
         std::string m_editText;     // what stands in the box at first
     };
     template <class T>

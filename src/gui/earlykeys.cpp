@@ -75,13 +75,13 @@ void EarlyKeys::Open(Kind kind, bool ownsKeys, EarlyKeys* below) {
     m_seenAt = Clock::time_point::max();
 }
 
-/// Another window covers it. If nobody can have seen it before, its half second begins anew afterwards.
+/// Another window covers this one, whose half second begins anew afterwards if nobody can have seen it yet.
 void EarlyKeys::Cover() {
     if (Clock::now() >= m_seenAt) m_unseen = {};
     m_seenAt = Clock::time_point::max();
 }
 
-/// Whether the user can have seen it and types for it. For a job that came up by itself he doesn't.
+/// Whether the user can have seen the window and types for it. For a job that came up by itself he doesn't.
 bool EarlyKeys::IsAwaited() const {
     return m_unseen == m_unseen.zero() && (m_kind != Kind::Job || m_hasKey);
 }

@@ -7,7 +7,7 @@
 
 namespace gui {
 
-/// Finds out whom a key is for when windows come up while the user types. Each modal window asks its own.
+/// Finds out whom a key is for when windows come up while the user types. Each modal window has an EarlyKeys.
 ///
 /// The rules, as the user would say them:
 ///
@@ -83,13 +83,13 @@ private:
 
     Kind m_kind = Kind::Screen;
     bool m_isCalled = true;               // opened by something that the user did
-    std::deque<events::Event> m_waiting;  // keys for it that were typed at another window
+    std::deque<events::Event> m_waiting;  // keys for this window that were typed at another
     EarlyKeys* m_dialog = nullptr;        // gets the keys that are not for this window
     bool m_isLost = false;                // keys that are not for this window are dropped
     bool m_isTyping = false;              // the user may be typing in a dialog below
     bool m_hasKey = false;                // the last press was for this window; so are its repeats
-    Clock::duration m_unseen{};           // how long after it appears it gets no keys
-    Clock::time_point m_seenAt;           // from then on it gets keys
+    Clock::duration m_unseen{};           // for so long after it appears the window gets no keys
+    Clock::time_point m_seenAt;           // from then on the window gets keys
 };
 
 }  // namespace gui

@@ -331,14 +331,14 @@ void Editbox::DrawLine(graphic::Painter& painter, int x, int y, const LineRange&
     if (m_choosing >= 0) painter.FillRectangle(markedX, y + height, markedWidth, 1);
 }
 
-/// Shows what each key types and, under it, what it does when it is held.
+/// Shows what each key types, and what it does when it is held.
 void Editbox::DrawKeys(graphic::Painter& painter, const graphic::Region& region) {
     const graphic::Color grey = Blend(color::editboxBckg, color::messageboxText, 65);
     graphic::Font* const font = fonts::get(KEY_FONT);
     graphic::Splitter grid(region);
     grid.Split(4, 3, KEY_GAP, KEY_GAP);
     graphic::Region cell;
-    grid.GetRegion(3, 0, cell);  // the only cell without a key
+    grid.GetRegion(3, 0, cell);  // left of the 0 there is no key
     painter.SetFont(font);
     painter.SetColor(grey);
     painter.TextLC(cell.x1, (cell.y1 + cell.y2 + 1) / 2,

@@ -12,7 +12,7 @@ namespace {
 
 constexpr int FONT = 0;
 constexpr int LINES = 2;  // the most that a caption may have
-constexpr int GAP = 2;    // between the captions of neighbours
+constexpr int GAP = 2;    // around a caption
 
 /// A word that is too long is broken in its middle: one letter on a line of its own looks like a mistake.
 std::vector<LineRange> FindCaptionLines(const std::string& text, int width, graphic::Font* font) {

@@ -35,7 +35,7 @@ LineRange FindLine(const std::string& text, int begin, int width, graphic::Font*
     return {begin, last == text.npos ? begin : std::max<int>(last + 1, begin)};
 }
 
-/// Where the next line begins after one that ends here; -1 when that was the last one.
+/// Where the next line begins after one that ends at `end`; -1 when that was the last one.
 int FindNextLine(const std::string& text, int end) {
     const size_t next = std::min(text.find_first_not_of(' ', end), text.size());
     if (next == text.size()) return -1;

@@ -18,11 +18,11 @@ struct LineRange {
     bool operator==(const LineRange&) const = default;
 };
 
-/// Finds the lines of a text that is not wider than `width`. It is broken at line feeds, then at blanks, and
-/// within words that are too long; the line feed or the blanks at a break belong to no line.
+/// Breaks a text into lines that are not wider than `width`: at line feeds, then at blanks, and within words
+/// that are too long. The line feed or the blanks at a break belong to no line.
 std::vector<LineRange> FindLines(const std::string& text, int width, graphic::Font* font);
 
-/// The lines of a text that is being edited: of a long one, only those around a change are found anew.
+/// The lines of a text that is being edited: only those around a change are found anew.
 class EditedLines {
 public:
     const std::vector<LineRange>& Find(const std::string& text, int width, graphic::Font* font);

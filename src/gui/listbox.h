@@ -42,13 +42,13 @@ public:
     int GetNextEnabled() const { return FindEnabled(m_selected + 1, 1); }
     int GetPrevEnabled() const { return FindEnabled(m_selected - 1, -1); }
 
-    // These say where it opens. Without any of them a pop-up opens at the bottom of the client area.
+    // These say where the list opens. Without any of them a pop-up opens at the bottom of the client area.
 
-    /// Makes it as wide as given, and as high as the rows need, up to the given height.
+    /// Makes the list as wide as given, and as high as the rows need, up to the given height.
     void precalculatePosition(int width, int height);
     void SetPosition(int x, int y);
     void FillClient();
-    /// Puts it at the right, level with a row of another list.
+    /// Puts the list at the right, level with a row of another list.
     void PutBeside(const graphic::Region& row);
 
     /// Where a row is on the screen.
@@ -95,7 +95,7 @@ private:
     int m_selected = 0;
 
     Place m_place = Place::Bottom;
-    graphic::Rectangle m_box;  // its place on the screen, unless it is a pop-up
+    graphic::Rectangle m_box;  // the list's place on the screen, unless it is a pop-up
     graphic::Region m_beside;  // the row to open beside
     std::vector<std::string> m_titleLines;
 

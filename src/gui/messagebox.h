@@ -16,7 +16,7 @@ public:
     /// other key. In a custom box F1, F2 and F3 give 1, 2 and 3 when they are labelled, and ENTER nothing.
     enum Styles { Ok = 1, NoYes = 2, CancelOk = 3, YesNo = 4, CancelContinue = 5, Custom = 6 };
 
-    /// The colour is that of the frame: err, wrn or red.
+    /// The colour is that of the frame. A box with the colour err is logged.
     void Set(const graphic::Color& color, Styles style, const std::string& text,
              const std::vector<std::string>* lines = nullptr);
 
@@ -40,7 +40,7 @@ public:
 
     std::string m_f1, m_f2, m_f3;  // the labels of a custom box
 
-    int m_countdown = -1;     // after so many seconds the box closes itself; -1: never
+    int m_countdown = -1;     // the box counts down from this to 0 s, then closes itself; -1: never
     int m_timeoutResult = 0;  // the result when it closes itself
 
 protected:

@@ -11,7 +11,7 @@
 namespace gui {
 
 /// Runs a job in its thread and shows how far it is. When DoModal returns, the thread has ended and its
-/// error, if any, was shown. The thread's m_ok tells whether the job is done.
+/// error, if any, was shown. The thread's m_ok is false when the job failed.
 class Threadbox : public Box {
 public:
     /// A hidden box appears when the job takes longer than until the next tick of the main timer. Any box

@@ -21,7 +21,7 @@ bool changed = false;  // the picture on the screen is out of date
 
 struct {
     int calls = 0;
-    unsigned number = 0;  // windows with higher numbers appear on it
+    unsigned number = 0;  // windows with higher numbers are drawn over the picture
     graphic::Picture picture;
 } frozen;
 

@@ -41,10 +41,10 @@ public:
     /// Removes every such character from the end. For numbers with decimals only: it leaves 1 of 100.
     void TrimUnsafe(char character);
 
-    /// Whether the text reads as a number that is zero, whatever follows it.
+    /// False only when the text begins with a number other than zero.
     bool IsZero() const;
 
-    /// How many decimals, up to `max`, show the value without zeros at the end. The buffer is scratch space.
+    /// How many decimals the value needs, at most `max`. The buffer is scratch space.
     static int GetNumPrecision(double value, int max, char* buffer, int capacity);
 
 private:

@@ -173,7 +173,7 @@ struct StringSectionErrorTypes : StringSection {
 extern StringSectionErrorTypes ErrorTypes;
 
 /// The reasons of failed file operations: up to CorruptedData in the order of the codes of kovra::Ret. The
-/// texts behind it belong to no code, and the later codes have no text.
+/// texts after CorruptedData belong to no code, and the codes after it have no text.
 struct StringSectionInterfaceError : StringSection {
     StringSectionInterfaceError() : StringSection("InterfaceError") {}
 
@@ -328,7 +328,7 @@ struct StringSectionModulsDescription : StringSection {
 };
 extern StringSectionModulsDescription ModulsDescription;
 
-/// The entries at the end of every menu.
+/// Menu entries that several screens share.
 struct StringSectionMenu : StringSection {
     StringSectionMenu() : StringSection("Menu") {}
 

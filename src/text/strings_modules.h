@@ -2,7 +2,7 @@
 
 #include "text/stringsection.h"
 
-// The screens of the modules, and what belongs to single ones.
+// The words of single modules, and of speed detection, notes and alarm limits.
 namespace text {
 
 struct StringSectionStrobo : StringSection {
@@ -274,7 +274,7 @@ struct StringSectionRunupError : StringSection {
 };
 extern StringSectionRunupError RunupError;
 
-/// The notes that the user can choose from, until he changes the file that is made of them for each language.
+/// The notes that the user can choose from. For each language a file is made of them, which he may change.
 struct StringSectionPredefNotes : StringSection {
     StringSectionPredefNotes() : StringSection("PredefNotes") {}
 
@@ -318,7 +318,7 @@ struct StringSectionUltrasound : StringSection {
 };
 extern StringSectionUltrasound Ultrasound;
 
-/// The alarm limits. Most are reached through kovra::Ex::translator.
+/// The words for alarm limits. Most of them are looked up through kovra::Ex::translator.
 struct StringSectionLimits : StringSection {
     StringSectionLimits() : StringSection("Limits") {}
 

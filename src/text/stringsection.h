@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-// A language file is UTF-8 text, made of a block for each section and ended by an empty line:
+// A language file is UTF-8 text. It has a block for each section, which ends with an empty line:
 //
 //     [Func]
 //     Menu=Menü #!should be short, max 1/3 of screen width
