@@ -34,7 +34,7 @@ TEST(Record, OffersWhatItsStartNeeds) {
     }
 }
 
-/// Each input has a row of its own, so that the list of one closes on it again.
+/// When the list of choices for an input closes, the row of this input is still selected.
 TEST(Record, SwitchesInputs) {
     dialog::Record dialog(kovra::RecordParam(), "/");
     const Keys on = {Enter, Up, Enter};

@@ -60,7 +60,7 @@ TEST_F(SetTime, KeepsToTheCalendar) {
         {Hour, "-1", {2027, 2, 9, 23, 59, 30}},
         {Minute, "5", {2027, 2, 10, 12, 5, 30}},
         {Second, "60", {2027, 2, 10, 13, 0, 0}},
-        {Second, "30", {2027, 2, 10, 12, 59, 30}},  // stands there already
+        {Second, "30", {2027, 2, 10, 12, 59, 30}},  // the value that is shown already
         {Day, "100001", {}},                        // a slip
         {Year, "-99999999999", {}},
         // Another month may be shorter.

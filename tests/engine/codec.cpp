@@ -212,7 +212,7 @@ TEST_F(CodecTest, MeasuresTheSpeedOverAWholeTurn) {
                 << pulses << " pulses";
         }
 
-    // From 10 Hz on the shaft gains 10 Hz each second. After 2 s the last turn took 1/29.7 s.
+    // From 10 Hz on the shaft gains 10 Hz each second. After 2 s the last turn took 1/29.8 s.
     setup.tacho.pulsesPerRotation = 60;
     ASSERT_TRUE(Set());
     const auto faster = [](double turn) { return std::sqrt(1 + turn / 5) - 1; };

@@ -280,7 +280,7 @@ TEST_F(Diagnosis, WithoutASpeed) {
     EXPECT_FALSE(endpoint.Set(&velocity, nullptr, nullptr, nullptr, nullptr, &meas));
 }
 
-/// A slow machine is measured like any other, even when the high-pass of the velocity cuts off its running
+/// From 1 Hz on a slow machine has no error, even when the high-pass of the velocity cuts off its running
 /// speed.
 TEST_F(Diagnosis, OfASlowMachine) {
     meas.m_param.vesko.vesko_velHighpass = 10;

@@ -126,8 +126,8 @@ TEST_F(EngineTest, TakesAnotherSpeedUntilTheTachoGivesOne) {
     }
 }
 
-/// An overload marks a result as long as one of its filters remembers it; without a high-pass only the DC
-/// blocker does. While the supply of its sensor settles an overload means nothing.
+/// An overload marks a result as long as the result's high-pass filter remembers it. In a result without such
+/// a filter only the DC blocker (`highPass`) does. While a sensor's supply settles an overload means nothing.
 TEST_F(EngineTest, MarksWhatTheFiltersRemember) {
     const struct {
         bool highPass, icp;

@@ -55,7 +55,7 @@ protected:
         recorder.start(stream);
     }
 
-    /// The next frame, with one sample that is not 0 and the number of the frame as its DC value.
+    /// The next frame, with `sample` among zeros and the number of the frame as its DC value.
     void Process(float sample = 0) {
         ++frame.dc[2];
         frame.ac[0].Element(5) = sample;

@@ -151,8 +151,8 @@ TEST(Cell, AFullDiskLosesNothing) {
     EXPECT_EQ(place.Shown(), 2);
 }
 
-/// The clock was set back between the results, so the newest one lies in the middle of the file. It also
-/// brought the definition that the next one relies on.
+/// The clock was set back after the first result, so the newest one lies at the beginning of the file. It
+/// also has the definition that the others rely on.
 TEST(Cell, RemovesTheNewestResultFromTheMiddleOfTheFile) {
     Place place(DataType::Stat);
     kovra::StreamFileBuffered file;
@@ -348,8 +348,8 @@ TEST(Cell, DropsAUnitThatItCannotShow) {
     }
 }
 
-/// The graph's unit suits the cell, but not a result from before its definition changed. It is still there
-/// after a look at such a result.
+/// The graph's unit suits the cell, but not a result from before the cell's definition changed. A look at
+/// such a result doesn't change the unit.
 TEST(Cell, KeepsItsGraphUnit) {
     for (const DataType type : {DataType::Stat, DataType::Spec}) {
         SCOPED_TRACE(static_cast<int>(type));

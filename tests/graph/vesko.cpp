@@ -97,7 +97,7 @@ TEST_F(Vesko, JudgesTheWorstValue) {
             EXPECT_EQ(canvas.Count(*other), 0) << value.vel;
     }
 
-    // A value alone can condemn the machine, not call it sound; below 10 Hz the velocity counts as missing.
+    // A value alone can condemn the machine, not call it sound; below 10 Hz a low velocity counts as missing.
     const struct {
         double speed;
         VeskoVal value;

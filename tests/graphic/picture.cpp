@@ -119,7 +119,7 @@ TEST(Picture, IsShrunkUntilItFits) {
     {
         Painter painter(lines.GetSurface());
         painter.SetColor({0x20, 0x40, 0x80});
-        painter.FillRegion(1, 0, 1, 1);  // a thin one
+        painter.FillRegion(1, 0, 1, 1);  // a line of one column
         painter.FillRegion(4, 0, 5, 1);
     }
     lines.Shrink(3, 3);
@@ -298,8 +298,8 @@ TEST(Wmf, FileWithOnePicture) {
         5,      0,      0x020C, 300,    384,                                   // extent
         37,     0,      0x0B41, 0x0020, 0x00CC, 1, 2,  4,  3, 300, 384, 6, 5,  // the picture
         40,     0,      2,      0,      1,      0, 1,  24, 0, 0,   8,   0, 0,
-        0,      0,      0,      0,      0,      0, 0,  // its head
-        0xABAB, 0xABAB, 0xABAB, 0xABAB,                // its bits
+        0,      0,      0,      0,      0,      0, 0,  // the picture's head
+        0xABAB, 0xABAB, 0xABAB, 0xABAB,                // the picture's bits
         3,      0,      0};
     EXPECT_EQ(words, expected);
 }

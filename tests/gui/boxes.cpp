@@ -183,7 +183,7 @@ TEST_F(Interrupted, DialogGetsWhatWasTyped) {
     EXPECT_EQ(box.GetText(), "7.5");
     EXPECT_EQ(result, 1);
 
-    // A message about the job is confirmed by who can have seen it.
+    // Only a key that comes when the user can have read the job's message confirms it.
     std::jthread user;
     Job failing([&] {
         TypeAndWait(number);

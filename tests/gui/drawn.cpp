@@ -167,7 +167,8 @@ TEST(Temperaturebox, KeepsWhatItShows) {
 TEST(Temperaturebox, IsAnsweredByWhoHasSeenIt) {
     struct Place : gui::Window {
         bool ProcessEvent(const events::Event& event) override {
-            if (event.source == events::SOURCE_TIMER_MAIN) gui::EarlyKeys::unseen = {};  // it is over
+            // The half second is over.
+            if (event.source == events::SOURCE_TIMER_MAIN) gui::EarlyKeys::unseen = {};
             if (!gui::IsPress(event)) return true;
             gui::EarlyKeys::unseen = std::chrono::hours(1);
             box.DoModal();

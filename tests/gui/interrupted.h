@@ -85,9 +85,9 @@ protected:
     }
 
     struct Press {
-        double pause;  // before it, as a part of `unseen`
+        double pause;  // before the press, as a part of `unseen`
         uint16_t code;
-        double held = 0;  // how long, as a part of `unseen`
+        double held = 0;  // how long the key is held, as a part of `unseen`
     };
 
     /// The user types on while the program runs.

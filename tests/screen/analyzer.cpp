@@ -23,7 +23,7 @@ namespace key = gui::key;
 namespace menu = screen::menu;
 using kovra::ProjectAnalyser;
 
-constexpr uint16_t analyzer = key::Down;  // leads from the first icon to that of the module
+constexpr uint16_t analyzer = key::Down;  // leads from the first icon to the analyser's
 
 class Projects : public testing::Test {
 protected:
@@ -335,7 +335,7 @@ TEST_F(Projects, SwitchingOffSavesThem) {
     ASSERT_TRUE(session.Logs("menu:"));  // the note is there
     device.folder.Write("off", "");
     ASSERT_TRUE(Session::Await([&] {
-        session.Press({key::F1});  // the notes ignore it, the question takes it for a Yes
+        session.Press({key::F1});  // the notes ignore F1, the question takes it for a Yes
         return device.Log().find("POWEROFF - REQUEST") != std::string::npos;
     }));
     EXPECT_EQ(session.End(), 0);

@@ -7,10 +7,10 @@
 struct Fan {
     std::array<std::complex<double>, 2> unbalance = {std::complex(0.2, 0.1), std::complex(-0.05, 0.12)};
     bool sensorMoved = false;  // from the first bearing to the second
-    bool tachoMoved = false;   // it doesn't see the mark, and the run doesn't end by itself
-    bool switchedOff = false;  // it slows down until the next run begins
+    bool tachoMoved = false;   // the tacho doesn't see the mark, so a run doesn't end by itself
+    bool switchedOff = false;  // the machine is off, and slows down
 
-    // What is wrong with its board.
+    // What is wrong with the measurement board.
     bool sensorBroken = false;
     bool unplugged = false;
     bool batteryEmpty = false;

@@ -69,7 +69,7 @@ TEST(TestFlash, GoesOnUntilF1) {
             };
             press(gui::key::Enter);
             EXPECT_TRUE(Session::Await([&] { return logs("TestFlash::TestLoop 1 1"); }));
-            press(gui::key::Enter);  // which doesn't begin anew
+            press(gui::key::Enter);  // doesn't begin the test anew
             EXPECT_TRUE(Session::Await([&] { return logs("TestFlash::TestLoop 1 2"); }));
             if (isFull) {
                 const rlimit limit{1'000'000, RLIM_INFINITY};

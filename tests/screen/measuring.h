@@ -71,7 +71,8 @@ protected:
         ASSERT_TRUE(session->Logs("Modul"));
     }
 
-    /// Presses a key until it has this effect in the log. While something runs behind a box it has none.
+    /// Presses a key until it has this effect in the log. While something runs behind a box, keys have no
+    /// effect.
     void Press(uint16_t code, const std::string& effect) {
         const size_t before = device.Log().size();
         int polls = 0;
@@ -203,7 +204,7 @@ protected:
 inline const Keys route = {key::Down, key::Right};
 inline const Keys runup = {key::Down, key::Down, key::Right};
 
-/// The keys that lead so many rows down, and then these.
+/// DOWN for so many rows, then the keys of `then`.
 inline Keys Downs(int count, Keys then) {
     then.insert(then.begin(), count, key::Down);
     return then;

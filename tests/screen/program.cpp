@@ -213,7 +213,7 @@ TEST_F(Program, SavesScreenshotsAndLogs) {
     session.FillDisk(RLIM_INFINITY);
     session.ChooseFromMenu(menu::ExportLogs);
     EXPECT_TRUE(Session::Await([&] { return size("disk/rxb/log/rxb.cfg") == size("data/rxb.cfg"); }));
-    ASSERT_TRUE(session.IsReady());  // else its box may not have come up yet
+    ASSERT_TRUE(session.IsReady());  // else the box of the export may not have come up yet
     EXPECT_TRUE(session.ShowsBox(Session::progress, false));
     EXPECT_NE(session.Pixel(8, 159), Session::question) << "a message";
     std::filesystem::remove_all(device.folder.Path("disk/rxb/log"));

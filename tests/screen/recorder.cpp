@@ -85,7 +85,8 @@ protected:
         session.Press({key::Down, key::Down, key::Enter});
         ASSERT_TRUE(session.Logs("Modul"));
         session.ChooseFromMenu(menu::NewProject);
-        session.Press({key::F3, key::Enter});  // takes its name and opens it, which begins with the settings
+        // Takes the offered name. The new recording opens with its settings.
+        session.Press({key::F3, key::Enter});
         const Keys on = {key::Down, key::Enter, key::Up, key::Enter};
         session.Press({key::Down});
         session.Press(on);
@@ -134,8 +135,8 @@ TEST_F(Recorder, HoldsEverySample) {
     EXPECT_GT(GetLength("header"), 0);
 }
 
-/// The key that was to stop a recording asks for no other one before the user has seen that it is over, also
-/// when he has stopped it himself.
+/// A key that was to stop a recording doesn't ask for another recording while the user can't have seen the
+/// end, also when he has stopped it himself.
 TEST_F(Recorder, AKeyToStopItDoesNotStartIt) {
     for (const bool isStopped : {false, true}) {
         SCOPED_TRACE(isStopped);

@@ -33,7 +33,7 @@ TEST(RecorderTable, TellsWhatTheSensorsMeasure) {
         recording.SetHeader(&header);
 
         screen::Recorder2 screen(recording);
-        // It begins with its settings, which F1 closes.
+        // The screen begins with the settings, which F1 closes.
         events::eventsBuf = {{.source = events::SOURCE_KEYBOARD, .code = key::F1, .value = 1}};
         screen.BeginModeless();
         Bench::Follow(screen, {{key::Tab,

@@ -72,7 +72,7 @@ extern "C" int poll(pollfd* fds, nfds_t count, int timeout) {
 struct Session::Frame {
     using Pixels = uint32_t[width * height];
 
-    Pixels pixels[2] = {};  // one is taken while the test looks at the other
+    Pixels pixels[2] = {};  // one picture is taken while the test looks at the other
     std::atomic<int> current = 0;
     std::atomic<bool> hasMenu = false;  // the first screen that takes keys has been shown
     std::atomic<bool> isWaiting = false;
@@ -174,7 +174,7 @@ bool Session::IsReady() const {
 
 void Session::Choose(int id) {
     ASSERT_TRUE(Logs("menu:"));
-    std::istringstream offered(m_device.Log().substr(m_read));  // in the order of DOWN
+    std::istringstream offered(m_device.Log().substr(m_read));  // ids in the order in which DOWN selects them
     std::vector<uint16_t> keys;
     for (int item = 0; offered >> item && item != id;)
         keys.push_back(gui::key::Down);

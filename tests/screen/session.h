@@ -34,7 +34,7 @@ public:
         const Device& device, const std::function<void()>& prepare = [] {});
     ~Session();
 
-    void Press(const std::vector<uint16_t>& codes);  // waits for the main menu
+    void Press(const std::vector<uint16_t>& codes);  // waits until a first screen takes keys
     /// Waits until the program has done what the keys have led to, and shows it.
     bool IsReady() const;
     /// Chooses the item with this id in the menu that has been opened.
@@ -48,7 +48,7 @@ public:
     /// Waits for something to happen. False when it doesn't.
     static bool Await(const std::function<bool()>& happened);
 
-    /// Waits for a line with this text behind those found before.
+    /// Waits for this text in the log, behind the text found last.
     bool Logs(const std::string& text);
     /// Waits until the main menu has its icons.
     bool HasStarted() { return Logs("Process hidden icons"); }
@@ -76,7 +76,7 @@ private:
     pid_t m_child;
 };
 
-/// For `prepare`: once this is true, the half second in which a key counts once lasts for an hour.
+/// For `prepare`: once `from` is true, the half second of gui::EarlyKeys lasts for an hour.
 void StretchHalfSecond(const std::function<bool()>& from);
 
 /// Waits for a box and answers it. Boxes drop what is typed before they have gone.

@@ -56,7 +56,7 @@ TEST(Snake, IsPlayedByKeys) {
     ASSERT_TRUE(Session::Await([&] { return device.folder.Read("data/had/settings.json") != "-"; }));
     EXPECT_NE(device.folder.Read("data/had/settings.json").find("\"Speed\" : 8"), std::string::npos);
 
-    // With the lamp on F4 would call the stroboscope anywhere else.
+    // Anywhere else F4 would open the stroboscope, since the lamp is on.
     ASSERT_TRUE(Session::Await([&] { return board.Head().has_value(); }));
     const int row = board.Head()->y;
     session.Press({F3, F4});

@@ -157,8 +157,8 @@ TEST(SnakeGame, StopsBeforeWalls) {
     EXPECT_TRUE(game.IsOver());
 }
 
-/// A game of speed 4 in which the snake has just eaten five times, at 1000 ms. A monster of this kind has
-/// come, two cells ahead of it.
+/// A game in which the snake has just eaten five times, at 1000 ms. A monster of this kind has come,
+/// two cells ahead of it.
 SnakeGame MeetMonster(int kind, int speed = 4) {
     SnakeGame game(Script({4, 7, 5, 7, 6, 7, 7, 7, 8, 7, 0, 0, kind, 10, 7}));
     game.Init(25, 15, 0, speed, wholes);

@@ -66,7 +66,7 @@ TEST(StartPicture, IsWhole) {
 
     EXPECT_EQ(isPicture(gif), 0);
 
-    // 6000 x 8000 pixels, and 1 x 20,481.
+    // 8000 x 6000 pixels, and 20,481 x 1.
     for (const char* size : {"\x17\x70\x1F\x40", "\0\x01\x50\x01"}) {
         std::string large = photo;
         EXPECT_EQ(isPicture(large.replace(large.rfind("\xFF\xC2") + 5, 4, size, 4)), 0);

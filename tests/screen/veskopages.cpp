@@ -13,8 +13,9 @@ namespace {
 
 namespace key = gui::key;
 
-/// What the sensors of 100 mV/g give, in mV. The first two shake at 5 and 10 mm/s RMS; beside that one has a
-/// tone in each band, of 0.1, 0.3 and 0.6 g RMS, the other one a tone of 1 g peak that swings by half.
+/// What the sensors of 100 mV/g give, in mV. The first two shake at 5 and 10 mm/s RMS. The first also has a
+/// tone in each band, of 0.1, 0.3 and 0.6 g RMS; the second a tone of 1 g peak whose amplitude swings by
+/// half.
 std::array<double, 4> Shake(double time) {
     const auto swing = [time](double frequency) { return std::cos(2 * M_PI * frequency * time); };
     const auto tone = [&](double frequency, double rms) { return 100 * M_SQRT2 * rms * swing(frequency); };

@@ -66,7 +66,7 @@ TEST(String, IsSearchedAtCharactersOnly) {
         {FindChar, "abcb", 4, "b", -1},
         {FindChar, "abcb", -1, "b", -1},
         {FindChar, "ña", 0, "\xB1", -1},
-        {FindCharOf, "abc", 0, "cb", 2},  // the character of the set that comes first in the text
+        {FindCharOf, "abc", 0, "cb", 2},  // the set's first character that the text has
         {FindCharOf, "abc", 0, "xb", 1},
         {FindCharOf, "abc", 0, "x\xC3", -1},
         {FindSubstr, "añb", 0, "b", 3},

@@ -22,7 +22,7 @@ TEST(Density, CountsValuesInBands) {
     density.Reset();
     EXPECT_EQ(density.Total(), 0u);
 
-    // A setting without a width counts as the narrowest one.
+    // An interval below an octave counts as an octave, and no bands as one.
     for (const uint32_t interval : {0, 1, 2})
         EXPECT_EQ(DensityCodec(DensityInterval(interval), 0).ValueToBandIndex(5), 2) << interval;
 }

@@ -64,8 +64,8 @@ Ret Read(R& record, FileBytes bytes) {
     return Ret::NoError;
 }
 
-/// Reads the record cut off at every place, and with every single bit turned over. The reader may take or
-/// refuse what is left, but must get to an end with every file; `use` gets what it took.
+/// Reads the record cut off at every place, which must fail, and with every single bit turned over. With a
+/// wrong bit it may be taken or refused, but the reader must get to an end; `use` gets what was taken.
 template <class R, class Use>
 void ReadDamaged(const R& record, Use use) {
     const FileBytes whole = Written(R(record));

@@ -366,7 +366,7 @@ TEST(StillPoint, IsBalancedByItsTrialWeight) {
     }
 }
 
-// Displacements grow when the speed falls: in micrometres both points would be judged otherwise.
+// Displacements grow when the speed falls: in micrometres both amplitudes would be judged otherwise.
 TEST(StillPoint, StaysWhatItWasWhenItWasMeasured) {
     for (const bool still : {true, false}) {
         Rotor rotor;

@@ -9,7 +9,7 @@
 
 using namespace kovra;
 
-/// The project, with a file of every sort for the cells 3 and 6 and for the place 2.
+/// The project, with files of every sort for the cells 3 and 6, and notes for the place 2.
 class ProjectAnalyserClear : public AnalyserTest {
 protected:
     void SetUp() override {

@@ -7,7 +7,7 @@
 namespace kovra {
 namespace {
 
-/// A job in one or two planes, balanced up to its first control run.
+/// A job in one or two planes, balanced up to its first correction run.
 Job BalancedJob(int planes) {
     Job job(planes);
     for (int run = 0; run <= planes + 1; ++run) {

@@ -38,8 +38,8 @@ std::string Decode(const std::string& rtf) {
 
 class BalReport : public Instrument {
 protected:
-    /// A job whose first correction leaves a tenth, the second half of that, and so on. A gram changes the
-    /// vibration of its plane by 1 mm/s and that of the other one by 0.2 mm/s.
+    /// A job whose first correction leaves a tenth of the vibration, the second a 20th, the third a 30th. A
+    /// gram changes the vibration of its plane by 1 mm/s and that of the other one by 0.2 mm/s.
     void Balance(ProjectBalancer& job, BalancerHead head, const std::string& name = "Fan",
                  int corrections = 1) {
         using kovra::Complex;

@@ -38,7 +38,7 @@ TEST(BalVector, LeadsFromRunToRun) {
         EXPECT_EQ(drawn(2, 2), known ? red : white);    // to the trial run
         EXPECT_EQ(drawn(1, 0), known ? red : black);    // to the first correction
         EXPECT_EQ(drawn(-2, -1), known ? red : white);  // to the second correction
-        EXPECT_EQ(drawn(1, -1), white);                 // no line leads there from the initial run
+        EXPECT_EQ(drawn(1, -1), white);  // the initial run has no line to the second correction
         EXPECT_EQ(pixels.GetColor(x - radius + 1, y - 60), known ? black : white);  // the frame
         EXPECT_EQ(pixels.GetColor(x, y - radius + 1 + 40), black);
         EXPECT_TRUE(pixels.IsSingleColor({384, 0, 16, 384}));

@@ -6,8 +6,8 @@
 #include "wrapper/run/definitions.h"
 #include "wrapper/run/measuring.h"
 
-// An instrument that measures everything at once, for as long as MINUTES says, at thirty times the pace of
-// time. Without it, the machine runs for some seconds.
+// An instrument that measures everything at once. The environment variable MINUTES says for how long, in the
+// time of the machine, which then runs thirty times as fast. Without MINUTES the test takes some seconds.
 
 #if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
 #define SANITIZED

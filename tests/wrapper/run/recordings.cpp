@@ -119,7 +119,7 @@ TEST_F(Recordings, AreReadAsOthersReadThem) {
                 EXPECT_LT(value.acc, value.accAlert / 2);
         }
 
-        // The diagnosis is the same whatever it begins with.
+        // The diagnosis is the same whatever triggers it.
         for (const TrigEnum source :
              {TrigEnum::Manual, TrigEnum::Amplitude, TrigEnum::Tacho, TrigEnum::ManualSequential}) {
             SCOPED_TRACE(static_cast<int>(source));

@@ -141,7 +141,8 @@ TEST_F(Measuring, TellsWhenTheProjectIsNotSavedAfterADeletion) {
     StartBoard();
     Measure();
     Save();
-    std::filesystem::create_directory(folder.Path("Mill/script.tmp"));  // where the new one would be written
+    // Where the new project file would be written.
+    std::filesystem::create_directory(folder.Path("Mill/script.tmp"));
     const std::string error = "Error while saving project";
     EXPECT_EQ(Agree([this] { EXPECT_TRUE(set.Delete()); }).find(error), 0);
     EXPECT_EQ(Cells(), "4");
@@ -350,7 +351,7 @@ TEST_F(Measuring, RecordsIntoAFolderOfItsOwn) {
     EXPECT_EQ(project.GetDatacellFlag(id), kovra::MeasuredState::ALL);
     EXPECT_FALSE(project.IsModified()) << "the power may fail now";
 
-    // A deleted recording isn't taken for that of a run that records nothing, or only finds the speed.
+    // A run that records nothing, or only finds the speed, doesn't bring a deleted recording back.
     for (const auto speed : {kovra::variableSpeed_None, kovra::variableSpeed_Detected}) {
         wrapper::speeddetection::variableSpeedType = speed;
         EXPECT_TRUE(set.ClearData());

@@ -90,7 +90,7 @@ public:
         }));
     }
 
-    /// A whole run of a machine that is measured once.
+    /// Measures the machine once, and waits for the end of the run.
     void Measure() {
         ASSERT_TRUE(set.StartMeas(nullptr)) << Shown();
         Finish();
@@ -115,7 +115,7 @@ public:
     }
 
     /// The user agrees with every message that comes while `action` runs, or presses another key each time.
-    /// Answers the messages.
+    /// Returns the messages.
     std::string Agree(const std::function<void()>& action, uint16_t code = gui::key::F3) {
         Shown();
         std::jthread user([this, code](const std::stop_token& stop) {
@@ -145,7 +145,7 @@ public:
         return text;
     }
 
-    /// The data cells that are shown, by their places in the project.
+    /// The ids of the data cells that are shown.
     std::string Cells() const {
         std::string text;
         for (const graph::Cell* cell : set.GetCells())
