@@ -110,7 +110,8 @@ inline constexpr std::identity StringInnerToOuter, StringOuterToInner, StringInn
 template <class T>
 std::string VarToString(const T& value);  // a text is translated
 
-/// For a number, throws Error when anything else stands in the text. A unit becomes one of the user's.
+/// For a number, throws Error when anything else stands in the text. For a Unit, the text becomes the symbol
+/// of a user unit.
 template <class T>
 T StringToVar(const std::string& text);
 

@@ -141,7 +141,7 @@ void WriteKind(std::ostream& out, const DataCellTypeParam& definition, DataType 
 }
 
 void WriteDefinition(std::ostream& out, DataCellTypeParam definition, bool outer) {
-    definition.subtype = RXC_Subtype::General;  // else a value typed in by hand would hide its parameters
+    definition.subtype = RXC_Subtype::General;  // with ManualEntry, GetChannel1Addr would give null
     if (outer) {
         WriteKind(out, definition, definition.type);
         if (!definition.IsMeta()) return;

@@ -6,8 +6,9 @@
 
 // The extras of a project, "scriptex". Every member may be missing:
 //
-//     "limits"   "alarms": a list of alarms, see ParamAlarm; and by the id of a data cell its limits
-//     "borders"  by the id of a data cell, "names": its files in the folder of borders
+//     {"limits":  {"alarms": [the project's alarms, see ParamAlarm],
+//                  "<id of a data cell>": {its limits, see extraslimits.h}},
+//      "borders": {"<id of a data cell>": {"names": [its files in the folder of borders]}}}
 namespace kovra {
 
 namespace Tags = Ex::Tags;

@@ -72,7 +72,8 @@ Ret ProjectAnalyser::ReadOwnScript() {
 /// Goes back to the item tree of the save before. `damage` is what the present one failed with.
 Ret ProjectAnalyser::RestoreScript(Ret damage) {
     const std::string script = AppendPath(GetPath(), SCRIPT);
-    // The script is the former backup, damaged as well. The newer tree that was set aside must stay.
+    // An earlier call has already set the newest tree aside and put the backup in its place. Now that one is
+    // damaged, too: setting it aside as well would replace the newest tree.
     if (!ExistsPath(script + SFX_BACKUP) && ExistsPath(script + SFX_DAMAGED)) return damage;
     if (ExistsPath(script)) {
         // Without a script, Open would take what an interrupted save left here for the new tree.
@@ -188,7 +189,8 @@ ProjectAnalyserInfo ProjectAnalyser::GetSummary() const {
     }
     ProjectAnalyserInfo info;
     info.flags = state.Get();
-    if (info.flags & MeasuredState::ALL) info.flags |= MeasuredState::SOME;  // readers look at ALL first
+    // Summaries made by GetInfo have only ALL. Both mean the same, since readers look at ALL first.
+    if (info.flags & MeasuredState::ALL) info.flags |= MeasuredState::SOME;
     info.rootLevel = GetRootLevel();
     return info;
 }
