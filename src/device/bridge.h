@@ -26,7 +26,7 @@ public:
 };
 
 /// The bridge in use: the real one, until a PC or a test puts a simulated board in its place. To be set
-/// before Start.
+/// before device::Start, which connects to the board.
 extern Bridge* bridge;
 
 inline constexpr std::chrono::milliseconds pollTime{255};  // how long a read waits for data

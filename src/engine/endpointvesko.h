@@ -49,8 +49,8 @@ private:
     size_t m_rotationCount = 0;            // how many there were in this run
     uint32_t m_unstable = 0;               // bits of the head's status; what was unstable once stays so
 
-    // Bits of the head's status: the acceleration can be ready later than the velocity, and have errors of
-    // its own.
+    // The errors of the acceleration, as bits of the head's status. They wait here, since the velocity can be
+    // ready later and begins the status anew.
     uint32_t m_accelerationErrors = 0;
 };
 

@@ -93,7 +93,8 @@ bool FilterIir::Set(const Params& params) {
     m_params = params;
     SetCalibration(1);
     SetOutput(params.in->datalen);
-    // An overload is far above what is measured, and each integration makes it last longer.
+    // What an overload leaves in the filter fades later than the filter settles: it begins far above what is
+    // measured, and each integration makes it last longer.
     const double memory = GetInitSeconds() * (1.5 + 0.75 * GetIntegrals());
     // What comes out of a high-pass filter has nothing left of the DC blocker's slow decay.
     m_pinOut.initSeconds = std::max(m_kind == LP ? params.in->initSeconds : leastSettling, memory);

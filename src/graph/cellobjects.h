@@ -14,7 +14,8 @@ class LimitsChecker;
 namespace graph {
 
 /// A graph set: draws the result of one kind of measurement in one region. Init, SetParams, SetProperties and
-/// Split may come in any order, and again.
+/// Split may be called again at any time. The first SetParams comes before SetProperties, which checks the
+/// unit against the definition.
 class CellObjects {
 public:
     /// The graph set for a kind of measurement, null for a kind that has none.

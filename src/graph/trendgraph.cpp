@@ -213,7 +213,7 @@ void DrawTrend(Painter& painter, const Region& region, const engine::Meas& store
     DrawAxeValuesX(painter, color::graphFrg, bottom, axis.GetItems());
 
     const int actual = axis.GetPixel(kovra::FiletimeToDouble(history.m_actual, history.m_ref));
-    // The bars above name their order only where there is a value.
+    // The trend names its order, since the graph above it names the chosen one only when that has a value.
     const std::string order = store.m_param.type == DataType::Orda ? " " + OrderText(channel / 2) : "";
     for (const Curve& curve : curves) {
         const Region& plot = curve.plot;

@@ -28,8 +28,8 @@ constexpr int LARGE_LINE = 27;
 
 /// What a line shows of a result.
 enum class What {
-    Measured,  // in the unit of the definition
-    FromRms,   // in the unit of the definition, as the value type that the user wants to see
+    Measured,  // a value with its unit
+    FromRms,   // a value with its unit, as the value type that the user wants to see
     Plain,     // a number without a unit
     Decibels,
     Phase,
@@ -128,7 +128,7 @@ double Convert(double value, const Unit& from, const Unit& to) {
 
 double Convert(double value, const kovra::DataCellTypeParam& from, const kovra::DataCellTypeParam& to) {
     const double factor = GetDetectFactor(from, to);
-    // Crest factors have no unit, but that of a velocity is not that of an acceleration.
+    // Crest factors have no unit. Still, one of a velocity can't be compared with one of an acceleration.
     if (factor == 0 || !IsRelated(from.GetUnit(), to.GetUnit())) return kovra::GetUndefinedValue();
     return Convert(kovra::IsDefinedValue(value) ? factor * value : value, from.GetValueUnit(),
                    to.GetValueUnit());

@@ -245,10 +245,10 @@ public:
     std::vector<LimitsBorder> GetLimitsBorders() const override { return {}; }
 
 private:
-    // These convert a limit from the unit of the curve into that of the data cell.
+    // Factor and offset convert a limit from the unit of the curve into that of the data cell.
     double m_factor = 1;
     double m_offset = 0;
-    double m_coef = 1;
+    double m_coef = 1;                       // multiplies the limit, as the project sets it
     std::array<const Alarm*, 3> m_alarms{};  // below the limit, below twice the limit, above
     int m_curve = 0;
     double m_runningSpeed;  // Hz, 0 for none

@@ -133,7 +133,8 @@ bool Set::ClearData() {
             cell->RestoreSaveability();
         }
     }
-    // An unsaved project is still modified, and throws. Results that could not be deleted answer false.
+    // A project that could not be saved is still modified: this throws. When only results could not be
+    // deleted, the answer is false.
     if (m_proj->IsModified()) CheckRet(text::Messages.ErrSavingProject, ret);
     return ret == Ret::NoError || base::lg::FailedCall("m_proj->ClearItem(parent->id, m_id)");
 }
