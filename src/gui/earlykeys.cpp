@@ -60,7 +60,8 @@ void EarlyKeys::Open(Kind kind, bool ownsKeys, EarlyKeys* below) {
         } else if (isOverDialog) {
             m_dialog = below;
         }
-        // Who has just pressed a key knows what comes next, and who types where no dialog is means the entry.
+        // Who has just pressed a key knows what comes next. What is typed while no dialog is open can only be
+        // for the edit box that comes up.
         isExpected = wasPress || (ownsKeys && !m_dialog);
         m_isTyping = m_dialog != nullptr;
     }
@@ -125,7 +126,7 @@ bool EarlyKeys::Takes(const events::Event& key, Use use) {
         const bool isSeen = now >= m_seenAt;
         if (isSeen) m_unseen = {};
         const bool isAnswer = m_kind == Kind::Question && use == Use::Closes;
-        // What a job that came up by itself has no use for is for the dialog, however long the job takes.
+        // However long a job takes that came up by itself, keys that it doesn't use are for the dialog.
         m_hasKey = isSeen && !(isAnswer && isTwice) && (use != Use::None || m_isCalled);
         m_isLost |= use == Use::Closes && !m_hasKey;
     }

@@ -16,11 +16,12 @@ namespace gui {
 /// - What I open with a key gets my keys at once: I know what comes. Only a message waits for half a second,
 ///   whoever opened it: it tells me something that I don't know yet.
 /// - What comes up by itself gets none for half a second, since I haven't seen it. Nor does a question that
-///   follows directly on another one, on a message or on the box of a job, whoever closed that.
+///   follows directly on another one, on a message or on the box of a job, whoever closed that. Only an edit
+///   box that comes up while I am in no dialog gets my keys at once: they can be for nothing else.
 /// - What I type in that time was meant for the dialog that I was in, and waits for it. Each key begins the
 ///   half second anew, for I don't look up before I pause. Without a dialog such a key does nothing.
-/// - F1 and F3 are no digits: they close a message, however often I press them. Enter does so, too, when I
-///   have opened the message with a key.
+/// - F1 and F3 don't begin the half second anew, so they close a message, however often I press them. Enter
+///   does so, too, when I have opened the message with a key.
 /// - If I press F1, F3 or Enter there too early, nobody can tell what I wanted to close, nor where I believe
 ///   to be then. It does nothing, and what I type after it reaches no dialog until that window is gone.
 /// - Keys that have waited act as if nothing had come up: also in the entries and lists that they open, and

@@ -82,7 +82,7 @@ bool IsReportTempl(const std::string& path) {
     return text.starts_with("{\\rtf") && text[last] == '}';
 }
 
-/// Reads a date. False for one in another order.
+/// Reads a date. False unless it is written as year-month-day.
 bool IsDate(std::istream& in) {
     const kovra::TimeInfo date = base::calibration::ReadDate(in);
     return date.year >= 1000 && date.year <= 9999 && date.month >= 1 && date.month <= 12 && date.day >= 1 &&
@@ -254,7 +254,8 @@ void Main::StartBoard() {
     if (waitForDevice()) OnRefresh();
 }
 
-/// False when there is nothing left to ask.
+/// Lets the user skip the loader, update or switch off. False when the board doesn't come up or the
+/// instrument switches off.
 bool Main::AskAboutLoader() {
     Messagebox box;
     box.Set(color::wrn, Messagebox::Custom, "Hw Update Mode");

@@ -9,8 +9,8 @@
 
 namespace screen {
 
-/// Where analyser, route and run-up measure: the measurements of one place, live or from the disk. No
-/// MeasScreen: its menu opens during a run, too, Enter triggers, and wrapper::Set runs the engine.
+/// Where analyser, route and run-up measure: the measurements of one place, live or from the disk. This is no
+/// MeasScreen, since here the menu opens during a run, too, Enter triggers, and wrapper::Set runs the engine.
 ///
 ///     Set set(view, route);
 ///     if (set.Load(project, place.id)) set.DoModal();

@@ -6,13 +6,13 @@
 namespace text {
 
 /// Builds a text in a buffer of the caller, piece by piece. A text that does not fit is cut at the end of the
-/// buffer; its length is counted on, and every append answers whether the whole text still fits.
+/// buffer, but Length still counts all of it. Every append answers whether the whole text still fits.
 class formater {
 public:
     formater() = default;
     formater(char* buffer, int capacity, bool clearOnOverflow = false);
 
-    /// Starts an empty text in another buffer, of at least one byte.
+    /// Starts an empty text in another buffer, of at least one byte, or two after SetClear(true).
     void Set(char* buffer, int capacity);
 
     /// A text that does not fit is cut or, after SetClear(true), replaced by the character of SetChr, if any.

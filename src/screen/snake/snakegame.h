@@ -33,8 +33,8 @@ public:
         Direction direction = Right;  // in which the snake has entered the cell
     };
 
-    /// The quarters of its two by two cells that a kind of monster fills: the upper ones, then the lower
-    /// ones.
+    /// A monster lies in a square of two by two cells, its quarters. This tells which of them a kind of
+    /// monster fills: first the upper two, then the lower two.
     using Shape = std::array<bool, 4>;
     static constexpr int kinds = 6;  // the first slows the snake down, the second drives it
     using Shapes = std::array<Shape, kinds>;
@@ -64,7 +64,8 @@ public:
     /// One step of the snake. Before an obstacle it waits once, so that the player can still turn away.
     void Move(int64_t now);
 
-    // What the player wants. The way back is refused; there is one turn to a side for each step.
+    // What the player wants. The way back is refused. TurnLeft and TurnRight do nothing while another turn
+    // waits for the next step.
     void Turn(Direction direction);
     void TurnLeft() { TurnAside(3); }
     void TurnRight() { TurnAside(1); }

@@ -67,7 +67,7 @@ public:
     Json::Value ToJson() const override;
     std::string ToCfgString() const override { return (m_user ? "user/" : "factory/") + m_name; }
 
-    /// The folder of the pictures. Where that lies on the flash disk, waits for it, and throws when it
+    /// The folder of the pictures. For a skin on the flash disk this waits for the disk, and throws when it
     /// doesn't come.
     std::string GetFolder() const;
 
