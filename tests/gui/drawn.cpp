@@ -163,11 +163,12 @@ TEST(Temperaturebox, KeepsWhatItShows) {
     device::SetTemp(0, 0);
 }
 
-/// Nobody has aimed yet when the key that opens the box comes twice.
+/// When the key that opens the box is pressed twice, the user hasn't aimed the thermometer yet: the second
+/// press keeps no reading.
 TEST(Temperaturebox, IsAnsweredByWhoHasSeenIt) {
     struct Place : gui::Window {
         bool ProcessEvent(const events::Event& event) override {
-            // The half second is over.
+            // The half second in which a second press doesn't count is over.
             if (event.source == events::SOURCE_TIMER_MAIN) gui::EarlyKeys::unseen = {};
             if (!gui::IsPress(event)) return true;
             gui::EarlyKeys::unseen = std::chrono::hours(1);

@@ -47,9 +47,9 @@ TEST(JsonDialog, EditsTheSetup) {
         {"fixed", {key::Enter, key::Up, key::Enter}, "none", 2.5},    // passes over "odd", which is not valid
         {"fixed", {key::Enter, key::Down, key::Enter}, "wild", 2.5},  // "wild" is taken, with a warning
         {"fixed", {key::Down, key::Enter, key::Up, key::F3}, "fixed", 2, 1},
-        {"fixed", {key::Down, key::Enter, key::Tab, key::F3}, "fixed", 2.5, 1},   // 1 is refused
+        {"fixed", {key::Down, key::Enter, key::Tab, key::F3}, "fixed", 2.5, 1},   // Tab types 1, too small
         {"fixed", {key::Down, key::Enter, KEY_MINUS, key::F3}, "fixed", 2.5, 1},  // no number, refused
-        {"wild", {key::Down, key::Enter, key::Down, key::Enter}, "none", 2.5},    // the row is gone
+        {"wild", {key::Down, key::Enter, key::Down, key::Enter}, "none", 2.5},    // "drop" removes its row
     };
     for (const auto& test : cases) {
         Limits limits(test.before);

@@ -218,8 +218,8 @@ TEST_F(Settings, AreThereAtTheNextStart) {
     EXPECT_EQ(*GetTrig(), trigger);
     EXPECT_EQ(GetSettlingProlongation(), 7);
 
-    head.rotorMass = 0;  // only the units are kept
-    head.againstRotation = true;
+    head.rotorMass = 0;           // only the units are kept
+    head.againstRotation = true;  // as the global settings say
     EXPECT_EQ(GetBalancerHead(), head);
     StroboSettings strobo;
     LoadStrobo(strobo);

@@ -80,7 +80,8 @@ std::vector<double> Filtered(std::span<const float> taps, const std::vector<floa
 TEST(Fir, ChangesTheRateByItsDefinitionAcrossBlocks) {
     constexpr int blocks = 5;
     for (const int factor : {2, 3})
-        // Shorter and longer than the filter, with and without a part of a tile at the end.
+        // Blocks shorter and longer than the filter. Outputs are computed 32 at a time, and only 768 divides
+        // evenly.
         for (const int length : {6, 60, 768, 8190}) {
             SCOPED_TRACE(testing::Message() << factor << " " << length);
             const auto taps = mathm::GetFirTaps(factor);

@@ -192,7 +192,8 @@ TEST(Result, SpeaksOfATrialWeightThatWasMounted) {
 
 enum { Nowhere = 0, Right = 1, Left = 2 };
 
-/// On which sides of the hub something is drawn, so many heights of a letter inside the edge of the picture.
+/// On which sides of the hub something is drawn. Looks at one distance from the edge of the picture, given in
+/// heights of a letter.
 int LookBesideHub(const Result& result, int plane, const kovra::Job& job, double heights) {
     return WithDisplay([&] {
         graphic::color::setBlack();
@@ -229,7 +230,7 @@ TEST(Result, IsDrawnOnTheRightSide) {
         head.radius1 = 100;
         const kovra::Job job(head);
         const Result result = {.mass = 10, .angle = expected.angle};
-        constexpr double weight = 2.7;  // heights of a letter inside the edge
+        constexpr double weight = 2.7;  // how far from the edge a weight is drawn
         EXPECT_EQ(LookBesideHub(result, expected.plane, job, weight), expected.side)
             << int(expected.rotation) << expected.against << expected.plane << expected.angle;
     }
@@ -267,7 +268,7 @@ TEST(Result, HasASignAtWhatGoesAgainstTheJob) {
                                .secondBlade = 4,
                                .firstMass = c.first,
                                .secondMass = c.second};
-        constexpr double sign = 4.2;  // heights of a letter inside the edge
+        constexpr double sign = 4.2;  // how far from the edge a sign is drawn
         EXPECT_EQ(LookBesideHub(result, 0, job, sign), c.firstSign * Left + c.secondSign * Right)
             << c.mass << " " << c.first << " " << c.second;
     }

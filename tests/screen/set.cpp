@@ -223,7 +223,8 @@ TEST_F(Measuring, AKeyToStopDoesNotStart) {
     for (const uint16_t code : {key::F3, key::Enter}) {
         session->Press({code});
         ASSERT_TRUE(session->IsReady());
-        EXPECT_NE(session->Pixel(8, 159), Session::question) << code;  // about the results that would go
+        // A new run would begin with the question whether to save the last results.
+        EXPECT_NE(session->Pixel(8, 159), Session::question) << code;
     }
 
     kovra::DataCellTypeParam typed;
@@ -270,7 +271,8 @@ protected:
     }
 };
 
-/// F3 may come when the speed has just been found: then nobody is asked for it, and nothing is measured.
+/// F3 may come when the search has just ended. It still stops: the user isn't asked for the speed, and
+/// nothing is measured.
 TEST_F(Searching, IsStoppedAtItsEnd) {
     for (const bool vesko : {true, false}) {
         Open(vesko, [] {});
@@ -326,7 +328,8 @@ TEST_F(Searching, LeadsToARunThatCanBeStopped) {
 TEST_F(Searching, DoesNotStartAgainAtAMessage) {
     for (const bool vesko : {true, false}) {
         Open(vesko, [] {
-            // The message takes keys at once; what it leads back to, none.
+            // The message still takes keys at once. On the screen behind it the half second lasts: F3 starts
+            // no run.
             StretchHalfSecond([] { return dynamic_cast<const gui::Messagebox*>(gui::Window::focused); });
             // The board is gone before the run.
             graphic::canvas::onFlip = [show = graphic::canvas::onFlip](graphic::Surface* shown) {
@@ -375,7 +378,8 @@ TEST_F(Measuring, ASetIsSavedAndCleared) {
     session->Press({key::F3});
     EXPECT_TRUE(Session::Await([&] { return !isStored(); }));
 
-    // What was deleted while it is on the screen is saved by the menu only: nobody asks for it.
+    // Results that are deleted from the disk while the screen shows them can be saved again from the menu,
+    // but no question offers it.
     const auto measureAndClear = [&] {
         session->Press({key::F3});
         ASSERT_TRUE(session->Logs("set stopped"));

@@ -212,7 +212,7 @@ TEST(Unit, ComparesUsersByTextAndOthersByPrefix) {
     Unit scaled = Unit::micron;
     scaled.SetUser(nullptr);
     EXPECT_TRUE(scaled == Unit::micron);
-    scaled.SetUser("eighteen letters.\u00B5\u00B5");  // the second one fits only in part
+    scaled.SetUser("eighteen letters.\u00B5\u00B5");  // there is no room for the second µ
     EXPECT_EQ(scaled.GetTextW(), "eighteen letters.\u00B5");
     scaled.SetUser("a");
     EXPECT_TRUE(scaled.Compare(1, PrefixNone));

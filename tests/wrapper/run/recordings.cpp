@@ -8,8 +8,9 @@
 #include "wrapper/run/definitions.h"
 #include "wrapper/run/measuring.h"
 
-// Real machines, played through the simulated board, beside what others read from the same samples. They are
-// no part of the project: RECORDINGS names a folder with them and with a README.md, whose table has a row for
+// Recordings of real machines are played through the simulated board. The results are compared with what an
+// independent computation has read from the same samples. The recordings are no part of the project: the
+// environment variable RECORDINGS names a folder with them and with a README.md, whose table has a row for
 // each channel.
 
 namespace {
@@ -28,7 +29,7 @@ struct Row {
     double velocity = 0;  // mm/s RMS, 10-1000 Hz
     double envelope = 0;  // Hz, of its highest line
 
-    /// What turns with the shaft comes at whole orders, the balls of a bearing pass a pit between them.
+    /// What turns with the shaft comes at whole multiples of its speed, but balls that pass a pit don't.
     bool HasPit(double speed) const {
         const double order = envelope / speed;
         return std::abs(order - std::round(order)) > 0.1;
