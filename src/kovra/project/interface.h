@@ -253,7 +253,7 @@ class MeasuredState {
 public:
     static constexpr uint8_t ALL = 1;      // every cell has a result
     static constexpr uint8_t PROBLEM = 2;  // a last result came with errors
-    static constexpr uint8_t SOME = 4;     // some cells have a result; saved summaries set it with ALL, too
+    static constexpr uint8_t SOME = 4;     // some cells have a result; may be set with ALL, too
 
     void Add(const kovra_item& item);  // ignores an item that is no data cell
     uint8_t Get() const;

@@ -214,6 +214,8 @@ TEST(Unit, ComparesUsersByTextAndOthersByPrefix) {
     EXPECT_TRUE(scaled == Unit::micron);
     scaled.SetUser("eighteen letters.\u00B5\u00B5");  // there is no room for the second µ
     EXPECT_EQ(scaled.GetTextW(), "eighteen letters.\u00B5");
+    scaled.SetUser("eighteen letters: \u00B5");  // there is room for half of the µ
+    EXPECT_EQ(scaled.GetTextW(), "eighteen letters: ");
     scaled.SetUser("a");
     EXPECT_TRUE(scaled.Compare(1, PrefixNone));
     scaled.prefix = PrefixKilo;
