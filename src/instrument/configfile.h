@@ -17,8 +17,8 @@ extern base::Config cfg;
 void ReadConfig();
 void WriteConfig();  // does nothing for a file that is there but could not be read
 
-// Steps of the start: each loads its sections and saves them back, so that the file has all keys with valid
-// values afterwards.
+// Steps of the start: each loads its sections and saves them back, which adds missing keys to the file and
+// replaces nonsense in it.
 void InitSensors();
 void InitGlobal();
 void InitModules();

@@ -92,7 +92,7 @@ void EjectDevice() {
     text(trace, "StorageThread eject ok");
 }
 
-/// The device below the mount point, when somebody else has mounted it.
+/// The device that is mounted, to be asked when this program did not mount it.
 std::string FindMountedDevice() {
     const std::unique_ptr<FILE, int (*)(FILE*)> mounts(setmntent("/proc/self/mounts", "re"), endmntent);
     char buffer[4096];

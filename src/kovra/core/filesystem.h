@@ -76,8 +76,8 @@ uint64_t file_size(const std::string& path);  // 0 for anything but a file
 /// Finds the free bytes of the disk that a path lies on.
 bool space(Error* error, const std::string& path, uint64_t& free);
 
-/// Copies one file. `exclusive` refuses a target that exists; otherwise it is overwritten. A copy that fails
-/// or is cancelled leaves no target behind. EINVAL: both are the same file.
+/// Copies one file. `exclusive` refuses a target that exists; otherwise it is overwritten. A copy that breaks
+/// off halfway or is cancelled leaves no target behind. EINVAL: both are the same file.
 bool copy_file(Error* error, const std::string& from, const std::string& to, bool exclusive,
                ILongProcessListener* listener = nullptr);
 bool move_file(Error* error, const std::string& from, const std::string& to);

@@ -117,7 +117,8 @@ bool SumDirSize(int64_t& total, const std::string& dir);    // adds to the total
 bool SumPathSize(int64_t& total, const std::string& path);  // adds to the total; false for a missing path
 bool IsPathExportable(const std::string& path);             // no file in it is too large for the flash disk
 
-// Directories. A failed step gives Write, or ItemExists when something was in the way.
+// Directories. A failed step gives Write, or ItemExists when something was in the way. Flags fail with codes
+// of their own.
 
 Ret LastError(Ret code);  // ItemExists when errno says so, else the code
 

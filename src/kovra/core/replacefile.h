@@ -20,8 +20,8 @@ class StreamFileBuffered;
 /// Writes the content of a file; false when that failed, with the reason in the stream.
 using FileWriter = std::function<bool(Stream& out)>;
 
-/// Replaces a file, or makes it. Afterwards it holds all that was written or, when this fails, what it held
-/// before; after a power cut and RestoreBackups it is one or the other:
+/// Replaces a file, or makes it. Afterwards it holds all that was written. When this fails, or after a power
+/// cut and RestoreBackups, it holds that or what it held before:
 ///
 ///     ReplaceFile(path, [&](Stream& out) { return head.Serialize(out) && tail.Serialize(out); });
 ///
@@ -35,17 +35,18 @@ Ret RewriteFile(const std::string& source, const std::string& target,
                 ILongProcessListener* listener = nullptr);
 void PreOpenRewritenFile(const std::string& path);  // repairs what an interrupted RewriteFile left
 
-/// Gives files their old content back that a power cut has taken while they were replaced, in a folder and
-/// all below it, and deletes backups and new content that are not needed. It is called after a check of the
-/// disk and before anyone reads. False when a file could not get its old content back.
+/// In a folder and all below it, gives back the old content to files that a power cut emptied while they were
+/// replaced, and deletes backups and new content that are not needed. To be called after a check of the disk
+/// and before anyone reads. False when a file could not get its old content back.
 bool RestoreBackups(const std::string& folder);
 
 /// Adds to the end of a file, or makes it. When this fails the file is as it was before. The codes are those
 /// of ReplaceFile.
 Ret AppendToFile(const std::string& path, const FileWriter& write);
 
-/// AppendToFile for a file that stays open while record after record is added. It is not synchronised: that
-/// takes longer than many a record lasts. A power cut can take the last seconds and leave a part of a record.
+/// AppendToFile for a file that stays open while record after record is added. It is not synchronised, since
+/// the next record may be there before that is done. A power cut can take the last seconds and leave a part
+/// of a record.
 Ret AppendRecord(StreamFileBuffered& file, const FileWriter& write);
 
 // The steps, for callers that need an order of their own.
@@ -65,7 +66,8 @@ bool MoveForGood(const std::string& from, const std::string& to);
 Ret KeepDeletion(const std::string& path, Ret deletion);
 
 /// Puts a whole new file, which is safe on the disk, in the place of another one. When this fails the old one
-/// stays, and the new one is deleted.
+/// stays, and the new one is deleted; but when only the last synchronisation fails, the new one has the
+/// place.
 Ret TakePlace(const std::string& temporary, const std::string& path);
 
 }  // namespace kovra

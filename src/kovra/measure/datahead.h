@@ -14,7 +14,7 @@ struct DataHead {
 
     uint32_t id = 0;  // the data cell's number
     _FILETIME time;
-    _FILETIME initial_time;  // when the measurement began
+    _FILETIME initial_time;  // saved like `time`, but stays when Trend::Sort sets times apart
     TrigEnum trigger = TrigEnum::Freerun;
     uint8_t avgByte = 0;  // averages done, up to 255
     int32_t zeroIndex = 0;

@@ -28,8 +28,9 @@ struct AlarmSetup {
 ///     project.AddItem(machine, project.GetRootItem()->id, 0, {"Pump"}, true);
 ///     project.Save();
 ///
-/// Operations change the tree in memory, and nothing when they fail; Save and SaveExtras write it. Only those
-/// that clear and delete save it themselves. A pointer to an item is good until the item is removed.
+/// Operations change the tree and the extras in memory, and nothing when they fail; Save and SaveExtras write
+/// them. Only those that clear and delete save the tree themselves. A pointer to an item is good until the
+/// item is removed.
 class ProjectAnalyser : public Project {
 public:
     ProjectAnalyser() = default;

@@ -72,8 +72,8 @@ Ret ProjectAnalyser::ReadOwnScript() {
 /// Goes back to the item tree of the save before. `damage` is what the present one failed with.
 Ret ProjectAnalyser::RestoreScript(Ret damage) {
     const std::string script = AppendPath(GetPath(), SCRIPT);
-    // An earlier call has already set the newest tree aside and put the backup in its place. Now that one is
-    // damaged, too: setting it aside as well would replace the newest tree.
+    // An earlier call has already set the newest tree aside and put the backup in its place. Now the backup
+    // is damaged, too: setting it aside as well would replace the newest tree.
     if (!ExistsPath(script + SFX_BACKUP) && ExistsPath(script + SFX_DAMAGED)) return damage;
     if (ExistsPath(script)) {
         // Without a script, Open would take what an interrupted save left here for the new tree.

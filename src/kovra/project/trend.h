@@ -11,16 +11,16 @@
 #include "kovra/measure/sensors.h"
 
 // The results of a data cell, as its file holds them: one behind the other, each a head, the definition and
-// the sensors where they changed, and the values.
+// the sensors where they may have changed, and the values.
 namespace kovra {
 
 /// Takes the number of averages from its old place where a file has it only there.
 bool ReadHead(Stream& stream, DataHead& head);
 bool WriteHead(Stream& stream, const DataHead& head);
 
-/// To be called before results are added to a file: behind a part of a result none could be read. Cuts off
-/// what a failure of the power or the disk left behind the last whole one. Other damage is cut off too, but
-/// then a copy of the file stays and `isDamaged` is set. False when the file could not be cut or copied.
+/// To be called before results are added to a file, since nothing behind a broken result can be read. Cuts
+/// off what a failure of the power or the disk left behind the last whole one. Other damage is cut off too,
+/// but then a copy of the file stays and `isDamaged` is set. False when the file could not be cut or copied.
 bool CutUnfinished(const std::string& path, const DataCellTypeParam& definition, uint32_t id,
                    bool* isDamaged = nullptr);
 
