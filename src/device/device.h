@@ -58,7 +58,8 @@ uint16_t GetTempInt();  // 0: not read yet
 uint16_t GetTempExt();  // 0: not read yet
 double GetSpeed();      // tacho pulses per second; measured while strobe or thermometer is on
 
-// Called by whoever has the board: its thread, or a measurement, which finds the values in its stream.
+// Called by whoever has the board: its thread, or a measurement, which finds battery and temperatures in its
+// stream, but no speed.
 void SetBattery(uint16_t word);
 void SetTemp(uint16_t internal, uint16_t external);
 void SetSpeed(double speed);

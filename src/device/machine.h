@@ -44,7 +44,7 @@ private:
 
     Settings m_settings;
     double m_switched = 0;  // when the machine was last started or stopped
-    double m_ramp;          // what Ramp was at that time
+    double m_ramp;          // what Ramp was at m_switched
 
     // What a channel gets at full speed, in mV, peak.
     struct Gain {

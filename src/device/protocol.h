@@ -38,7 +38,7 @@ inline constexpr int lastFull = 61;
 // One value for each sampling rate.
 inline constexpr std::array FS_POSSIBLE = {32768, 65536, 196608};  // Hz
 inline constexpr std::array<uint8_t, 3> MASK_FS = {0x00, 0x48, 0x90};
-inline constexpr std::array TRIG_DELAYS = {12, 9, 5};  // samples by which the tacho comes early, and one more
+inline constexpr std::array TRIG_DELAYS = {12, 9, 5};  // 1 + the samples by which the tacho comes early
 
 // One bit for each AC channel.
 inline constexpr std::array<uint8_t, 4> MASK_ICP = {0x08, 0x04, 0x02, 0x01};

@@ -55,9 +55,9 @@ struct Series {
 /// The stage of a chain that turns pins into a result: a block of samples or a value, averaged over a series.
 ///
 /// Every class has a record `Params` of its input pins and settings, which compares field by field. `Set`
-/// checks them and allocates everything; `IsEq` tells whether a new chain can share the buffer. After `Reset`
-/// a buffer rests until `Retrig`; `Process` runs once a frame and allocates nothing. The results are public
-/// members; they stay until the next ones are ready.
+/// checks them and prepares the buffer; `IsEq` tells whether a new chain can share it. After `Reset` a buffer
+/// rests until `Retrig`; `Process` runs once a frame. The results are public members; they stay until the
+/// next ones are ready.
 class Buffer {
 public:
     enum Kind {
@@ -112,8 +112,8 @@ protected:
 
 private:
     struct Error {
-        bool now = false;   // there is one in the frame at hand
-        double kept = ALL;  // samples that were kept since the last one
+        bool now = false;   // the frame at hand has the error
+        double kept = ALL;  // samples that were kept since the last error
     };
     void FindErrors(const PinSignal& signal, int ch, const PinTrig& trig, Error* errors) const;
 

@@ -65,8 +65,8 @@ public:
 protected:
     static bool Check(const Revolutions& revolutions, bool two, base::lg::Place place = {});
 
-    /// A block begins at every `pulsesPerBlock`-th pulse of the tacho. Revolutions have `length` samples; 0
-    /// follows the tacho.
+    /// Only every `pulsesPerBlock`-th pulse of the tacho can begin a block. Revolutions have `length`
+    /// samples; 0 follows the tacho.
     void SetRevolutions(const Revolutions& revolutions, int pulsesPerBlock, int length);
 
     /// The collectors hold a block. Answers how many averages are done.

@@ -17,7 +17,7 @@ bool BufferOrda::Set(const Params& p) {
     SetRevolutions(r, 2, 0);  // a half order takes two turns: every block begins with the same one of the two
     m_orda.Set(r.L0, static_cast<float>(r.fsc), static_cast<float>(r.flp), r.anglesAgainstRotation);
 
-    // Phases may differ by so much from average to average.
+    // Phases may lie about 3 degrees off their mean.
     const auto threshold = static_cast<float>(std::cos(3 * std::numbers::pi / 180));
     m_average.Set(r.series.avgs, amplitudes.size(), p.averaging != kovra::SpecAveragingTypes::Linear,
                   threshold);
@@ -31,8 +31,8 @@ int BufferOrda::Evaluate() {
         const int line = k == 0 ? L0 / 2 : k * L0;
         real[k] = imaginary[k] = FLT_MAX;
         if (line > m_orda.GetHighestLine()) continue;
-        // It is chance which of the two turns of a half order the blocks begin with: its phase is known up to
-        // 180 degrees.
+        // It is chance which of the two turns of a half order the blocks begin with. Of the two phases that
+        // this allows, the one from 0 to 180 degrees is given.
         const bool turn = k == 0 && m_orda.GetImaginary(line) < 0;
         const float coef = turn ? -m_params.coef : m_params.coef;
         real[k] = m_orda.GetReal(line) * coef;

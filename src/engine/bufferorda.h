@@ -15,7 +15,7 @@ public:
     struct Params {
         Revolutions revolutions;
         kovra::SpecAveragingTypes averaging = kovra::SpecAveragingTypes::Linear;
-        float coef = 1;  // turns mV into the unit of the result or, with integrations, the one to integrate
+        float coef = 1;  // factor from mV to the unit of the result, without the integrations
         int I = 0;       // integrations of the result; below 0: differentiations
 
         bool operator==(const Params&) const = default;

@@ -12,8 +12,8 @@ public:
     struct Params {
         Revolutions revolutions;
         double userSpeed = 0;  // Hz; 0 follows the tacho
-        float coef1 = 1;  // turns mV into the unit to compare or, with integrations, the one to integrate
-        int I1 = 0;       // integrations of the first signal; below 0: differentiations
+        float coef1 = 1;       // factor from mV to the unit to compare, without the integrations
+        int I1 = 0;            // integrations of the first signal; below 0: differentiations
         float coef2 = 1;
         int I2 = 0;
 

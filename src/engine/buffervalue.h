@@ -43,7 +43,7 @@ private:
     std::unique_ptr<mathm::AvgStat> m_average;
 };
 
-/// The speed that the tacho measures; FLT_MAX when there is none.
+/// The speed from the tacho, else the default speed of the run; FLT_MAX when there is neither.
 class BufferSpeed : public BufferValue {
 public:
     Kind Type() const override { return SPEED; }

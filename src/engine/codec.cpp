@@ -18,7 +18,7 @@ namespace {
 constexpr double dcBlockerFrequency = 0.1;  // Hz
 constexpr double linearizationSeconds = 3;
 
-/// Takes one channel out of the packets. Answers whether a sample was beyond the converter's range.
+/// Takes one channel out of the packets. Answers whether a sample was an overload.
 bool DecodeChannel(const uint8_t* packet, int packetLen, int packets, int sampleStep, float factor,
                    float* out) {
     uint32_t overloads = 0;

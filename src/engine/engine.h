@@ -64,7 +64,7 @@ public:
 
     // The chains of a run. Joins take the pins or the buffers at the end of a chain, and answer its new end
     // in the last argument, which may be the same variable. Chains share whatever they have in common, except
-    // endpoints.
+    // endpoints and recorders.
 
     bool BeginInitialization(const Setup& setup);
     const Setup& GetSetup() const { return m_setup; }

@@ -35,7 +35,7 @@ public:
     virtual void SetCalInt1(float) {}  // the board's correction of one integration
     virtual void SetCalInt2(float) {}  // the board's correction of two integrations
     virtual int GetIntegrals() const { return 0; }
-    virtual double GetInitSeconds() const { return leastSettling; }  // until it has settled
+    virtual double GetInitSeconds() const { return leastSettling; }  // until the filter has settled
     virtual std::string Description() const = 0;
     virtual int GetTrigDelay() const { return 0; }  // how late its marks come, in samples of the frame
 };

@@ -280,7 +280,7 @@ bool Meas::SetDatacellFlag(uint8_t& flag) const {
 }
 
 void Meas::insertToTrend() {
-    // All channels stay as long as the times.
+    // Every channel gets a value for each time.
     const std::vector<float> values = TrendValues(*this);
     m_history.m_times.push_back(m_head.time);
     for (uint32_t i = 0; i < m_history.m_channels.Len(); ++i)

@@ -82,14 +82,14 @@ struct Meas {
     void setUnknown();  // no kind, no lists
 
     void reset();      // forgets the status, for a new run
-    void resetData();  // marks all values as missing
+    void resetData();  // empties the head and marks all samples as missing
 
     void SetSensors(const kovra::Sensors& sensors);
 
     /// Graphs show live results from the first one on, also while the signal still settles.
     bool IsShowable() const { return m_status == Done || m_status == Settling; }
 
-    // What the result says, whatever its status: stored ones may have none.
+    // What the result says, whatever its status, which a stored result may lack.
 
     /// Null when there is no valid signal of that index, or no value in it.
     const containers::Signal<float>* GetSignal(uint32_t index) const;

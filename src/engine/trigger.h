@@ -23,7 +23,8 @@ public:
     unsigned GetPretrigLen() const { return m_pretrig; }  // samples to keep from before the mark
     static unsigned GetPretrigLen(int pretrig, unsigned ns);
 
-    /// Where the block begins, counted from the mark: minus the pretrigger length, or the delay.
+    /// Where the block begins, counted from the mark: minus the pretrigger length, or the delay. After a
+    /// delay it really begins one sample later.
     int GetTriggeredSample() const {
         return m_pretrig ? -static_cast<int>(m_pretrig) : static_cast<int>(m_delay);
     }

@@ -222,7 +222,8 @@ AvgPshift::Result AvgPshift::Process(float amplitude1, float phase1, float ampli
         m_power1 = m_power2 = 0;
         m_cross = 0;
     }
-    if (!IsDefined(amplitude1) || !IsDefined(amplitude2)) m_power1 = FLT_MAX;  // for the rest of the series
+    // After an undefined amplitude the rest of the series is undefined.
+    if (!IsDefined(amplitude1) || !IsDefined(amplitude2)) m_power1 = FLT_MAX;
     if (!IsDefined(m_power1)) return undefined;
 
     m_power1 += amplitude1 * amplitude1;

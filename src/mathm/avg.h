@@ -7,8 +7,8 @@
 #include "kovra/measure/enums.h"
 
 // Averaging of results: single values, whole vectors, spectral lines, and the relation of two vectors. The N
-// results of a series are given one after the other, and each gives the average so far. The one behind the
-// N-th begins a new series; only AvgStatFloat goes on, with the last N.
+// results of a series are given one after the other, and each gives the average so far. The next result after
+// these N begins a new series, but for AvgStatFloat, which always averages the last N.
 namespace mathm {
 
 /// Where a series stands.
@@ -57,7 +57,7 @@ protected:
     virtual void OnProcess(float& value) = 0;
 };
 
-/// Averages single values in a window that moves on with each: the result is that of the last N.
+/// Averages the last N values, anew for each value.
 class AvgStatFloat : public AvgStat {
 public:
     explicit AvgStatFloat(uint32_t n) {

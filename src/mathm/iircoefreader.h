@@ -13,12 +13,13 @@ void SetIirCoefPaths(const std::string& lp, const std::string& hp, const std::st
 
 /// Reads one filter of a design file. Such a file has a block of lines for each cut-off frequency, in rising
 /// order: the frequency at a sampling rate of 65536 Hz, five second-order sections "b0 b1 b2 a0 a1 a2", a
-/// line for people, and the factors of the input and the output.
+/// line for people, and the factors of the input and the output. A file that makes a sensor linear has its
+/// blocks by sampling rate instead.
 class IirCoefReader {
 public:
     using Sections = std::array<std::array<double, 6>, 5>;
 
-    /// Finds the block that is nearest to f; of two, the lower one. What fails is in the log.
+    /// Finds the block that is nearest to f; of two equally near blocks, the lower one.
     bool Read(const std::string& path, double f);
     bool Read(std::FILE* file, double f);  // the file stays open
     bool Read(double f);                   // reads on in the file that was given last

@@ -64,7 +64,7 @@ private:
     int m_factor = 1;
     int m_length = 0;
     int m_history = 0;
-    std::vector<std::vector<Tap>> m_taps;  // for each output phase, without those that meet zeros
+    std::vector<std::vector<Tap>> m_taps;  // for each output phase the taps that meet no zeros
     std::vector<float> m_samples;          // the end of the last block, then the new one
     std::vector<float> m_phase;            // outputs of one phase
 };

@@ -15,7 +15,7 @@ double getlower(double value);
 double getupper(double value, const double* mantissas, int count);
 double getlower(double value, const double* mantissas, int count);
 
-double getupperdb(double value);     // the next multiple of 20 above
+double getupperdb(double value);     // the next multiple of 20 above the whole part of `value`
 double getupperphase(double value);  // the next readable range of phases, in degrees
 
 }  // namespace mathm::nice

@@ -17,14 +17,15 @@ public:
     /// in Hz.
     void Set(int revolutions, float rate, float cutoff, bool anglesAgainstRotation);
 
-    /// `marks` are the indices of the samples that begin the revolutions: one revolution before the analysed
-    /// ones, these, and one after them. The last mark is where that one ends.
+    /// `marks` are the indices of the samples where revolutions begin: one before the analysed revolutions,
+    /// the analysed ones, and one after them. The last mark is the end of the last revolution.
     void Calculate(std::span<const float> samples, const containers::Signal<int>& marks);
 
     /// The mean speed of the last block, in Hz.
     float GetRevFreq() const { return m_revFreq; }
 
-    /// Line m is the order m / revolutions. Lines above the highest one are cut off by the signal's filter.
+    /// Line m is the order m / revolutions. Lines above the highest one are too near the cut-off, or beyond
+    /// it.
     int GetHighestLine() const { return m_highestLine; }
     float GetReal(int line) const { return m_lines[2 * line]; }
     float GetImaginary(int line) const { return m_lines[2 * line + 1]; }

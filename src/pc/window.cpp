@@ -102,7 +102,7 @@ bool Window::Open() {
 }
 
 void Window::ThreadFunc() {
-    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // Ctrl+C ends the program, not only the window
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // Ctrl+C ends the program at once
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     SDL_Window* window = nullptr;
     // Without a screen SDL takes a driver that shows nothing.
