@@ -88,8 +88,8 @@ struct LabelArea {
     double min, max;
 };
 
-/// Labels at the multiples of a round step, the smallest one with which they fit, or else at both ends. The
-/// first multiple is 1 on a logarithmic axis, which has no place for 0.
+/// Labels at the multiples of the smallest round step with which they fit, or else at both ends. No multiple
+/// is below `firstMultiple`: 1 on a logarithmic axis, which has no place for 0.
 std::vector<AxeItem> GetRoundLabels(const LabelArea& area, const double* steps, int stepCount, auto getPixel,
                                     double firstMultiple) {
     std::vector<AxeItem> items;
@@ -280,8 +280,7 @@ void AxeTimes::Create(int pixelFirst, int pixelLast, int labelFirst, int labelLa
         if (clockOnly && span >= 2 * 86400) continue;  // a clock time doesn't tell the day
         m_items.clear();
         Row row(AxeDirection::Horizontal, labelFirst, labelLast);
-        // The date of the beginning stands in front of times, and of months that may be those of another
-        // year. The other labels begin behind it.
+        // Clock times, and the months of a year or more, stand behind the date of the beginning.
         int free = INT_MIN;
         if (clockOnly || (step.clock == Clock::Months && span >= 365 * 86400)) {
             const std::string date = TimeText(begin, What::Date);

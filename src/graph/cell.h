@@ -30,7 +30,7 @@ namespace graph {
 class Cell {
 public:
     enum State {
-        Waiting,  // for its stored results to be loaded
+        Waiting,  // its stored results will be loaded
         Loading,
         Loaded,  // shows a stored result and the trend
         Live,    // shows what is measured
@@ -121,8 +121,8 @@ public:
     /// Puts the live result into the item's preview. SaveData does so when it has stored the result.
     void SetDataPreview();
 
-    // Deleting. A live result that was deleted with the stored ones can be saved again, but only if the user
-    // asks for it.
+    // Deleting, on any thread while the screen waits for it. A live result that was deleted with the stored
+    // ones can be saved again, but only if the user asks for it.
 
     void RestoreSaveability();  // to be called after stored results were deleted
     bool IsDeleted() const;     // the live result was deleted with the stored ones
@@ -140,14 +140,14 @@ public:
     /// On any thread, after the engine has ended. A result that the disk has refused stays unsaved.
     bool StopContinual();
 
-    // Trend. A loader's thread calls SetLoading, LoadTrend, SetLoaded and GetNeedsReplace. It holds the lock
-    // that keeps the screen away, but not during LoadTrend.
+    // Trend. Most of these calls come from a loader's thread. It holds the lock that keeps the screen away,
+    // but not during LoadTrend.
 
     void SetWaitingLoading();
     void SetLoading();
     void LoadTrend(const std::string& dataFolder);  // the screen may draw the cell meanwhile
     void SetLoaded();
-    bool GetNeedsReplace();  // the cell needs another height than when it was last asked
+    bool GetNeedsReplace();  // the cell needs another height than at the last call
 
     // To be called for one cell after the other. The interval grows to hold this cell's results. The
     // candidate becomes the time of this cell's next or previous result if that is nearer to the shown time;

@@ -19,7 +19,7 @@ namespace {
 
 constexpr int FONT = 0;
 constexpr size_t PEAKS = 5;
-constexpr int PEAK_ROWS = 2;  // the list of peaks takes no more
+constexpr int PEAK_ROWS = 2;  // rows of text for the list of peaks, at most
 
 std::string Number(double value) {
     text::formaterex out(32);

@@ -129,7 +129,7 @@ private:
     int m_first = 0;  // where the shown part begins
     int m_count = 0;  // how many values are shown, 0 for all
     int m_axeYWidth = 0;
-    int m_cursor = -1;  // index of its value, -1 until it is drawn or moved
+    int m_cursor = -1;  // index of the value under the cursor, -1 for none yet
 
     std::vector<Column> m_columns;  // kept, so that not every drawing allocates them
     std::vector<Column> m_referenceColumns;

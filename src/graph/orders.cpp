@@ -28,7 +28,7 @@ int CellObjectsForOrders::FirstOrder() const {
 }
 
 int CellObjectsForOrders::LastOrder() const {
-    constexpr int highest = 10;  // results have room for no more
+    constexpr int highest = 10;  // results have room for no more orders
     const kovra::OrdersParam* orders = m_store ? m_store->m_param.GetOrdersAddr() : nullptr;
     return orders ? std::clamp<int>(orders->highest, 1, highest) : highest;
 }

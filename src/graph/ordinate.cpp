@@ -70,7 +70,7 @@ void OrdinateCommon::SetSignal(const Extremes& extremes) {
         return;
     }
     if (extremes.Empty()) {
-        // Until there is a signal, the axis shows what it will look like.
+        // Until there is a signal, the axis shows a default range.
         if (!m_ranged) FitTo({0, 0});
         m_fitted = false;
         return;

@@ -117,7 +117,7 @@ private:
     kovra::AxeMetrics m_metric = kovra::AxeMetrics::Linear;
     double m_dbRange = 100;
 
-    Extremes m_signal;      // of the last signal that had values
+    Extremes m_signal;      // the extremes of the last signal that had values
     bool m_fitted = false;  // the range was fitted to a signal; in the mode Max it then only grows
 
     bool m_ranged = false;  // the range was set since ResetScale

@@ -57,7 +57,7 @@ bool GetEnd(const TrendItem& item, Stream& file, int64_t& end) {
     return true;
 }
 
-/// Brings the values of a result into the unit and the detector of the store. These may have changed since.
+/// Converts the values of a stored result into the unit and the detector that its data cell has now.
 void ConvertValues(const kovra::DataCellTypeParam& measured, engine::Meas& store) {
     // Only the first signals have the unit. The others are phases and the like.
     const uint32_t count = measured.type == kovra::DataType::Gaps ? 2 : 1;

@@ -26,7 +26,7 @@ public:
 
     bool HasRecords() const { return m_records && !m_records->Items().empty(); }
     bool IsWhole() const { return m_isWhole; }      // all that can be read was read
-    bool IsDamaged() const { return m_isDamaged; }  // the file may hold more
+    bool IsDamaged() const { return m_isDamaged; }  // the file may hold more results
     int GetProceed() const { return m_records ? m_records->GetProceed() : 0; }  // percent
     const kovra::Trend* GetRecords() const { return m_records.get(); }          // null for none
 

@@ -13,7 +13,7 @@ class LimitsChecker;
 
 namespace graph {
 
-// The stored values of a data cell over time, with the alarm limits that they passed.
+// The stored values of a data cell over time, with its alarm limits.
 
 /// The rows that the trend of a kind needs at least.
 int GetTrendMinHeight(kovra::DataType type);

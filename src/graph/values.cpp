@@ -33,7 +33,7 @@ enum class What {
     Plain,     // a number without a unit
     Decibels,
     Phase,
-    Speed,  // the speed at which it was measured
+    Speed,  // the machine's speed during the measurement
     Celsius,
     Fahrenheit,
     ShaftX,  // the place of the shaft along an axis

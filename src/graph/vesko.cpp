@@ -37,7 +37,7 @@ constexpr const char* FILES[] = {
     "thermo.bmp",    "displ_rms.png", "displ_peak.png",   "displ_peak2.png", "motor32.bmp", "bearing32.bmp",
 };
 
-/// How bad a value is against its alert limit: 0 sound, 1 beginning, 2 dangerous. Nothing without a limit
+/// How bad a value is against its alert limit: 0 good, 1 warning, 2 danger. Nothing without a limit
 /// or a value.
 std::optional<int> Judge(double value, double alert) {
     if (!(alert > 0) || !kovra::IsDefinedValue(value)) return {};
@@ -49,7 +49,8 @@ const Color& GetColor(std::optional<int> judgement) {
     return judgement ? *colors[*judgement] : color::graphFrg;
 }
 
-/// The verdict on both values together. One of them can condemn a machine, but not call it sound.
+/// The verdict on velocity and acceleration together. One of them alone can condemn a machine, but not call
+/// it sound.
 std::optional<int> Judge(const kovra::VeskoVal& value) {
     const auto [least, worst] =
         std::minmax({Judge(value.vel, value.velAlert), Judge(value.acc, value.accAlert)});
@@ -270,7 +271,7 @@ void CellObjectsForVesko::DrawLevel(graphic::Painter& painter, int y, VeskoPictu
     painter.TextLC(x1 + fonts::getwidth(LARGE, (number + " ").c_str()), centre + 3,
                    (ordinate.GetViewUnitText() + " RMS").c_str());
 
-    // Three parts: sound, beginning and dangerous.
+    // Three parts: good, warning and danger.
     const int bottom = y + PICTURE - 1;
     const int width = (x2 - x1 + 1) / 3;
     const int filled = alert > 0 ? (code * 3 * width + 127) / 255 : 0;

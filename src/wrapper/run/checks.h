@@ -50,7 +50,7 @@ bool CheckUnitMeasurability(const kovra::DataCellTypeParam& definition, const ko
 
 /// The units to choose from: first the user's own one, where a sensor has such.
 std::vector<kovra::Unit> Units(const kovra::DataCellTypeParam& definition);
-void RepairUnit(kovra::DataCellTypeParam& definition);  // takes the first of Units when its own can't be had
+void RepairUnit(kovra::DataCellTypeParam& definition);  // a unit that can't be had becomes the first of Units
 
 /// How often the signal is integrated on its way from the sensors to the unit.
 int GetIntegrations(const kovra::DataCellTypeParam& definition);
@@ -61,6 +61,6 @@ void Fit(kovra::DataCellTypeParam& definition);  // raises the high-pass to 1 Hz
 /// Copies the sensors on the given channels; on its other channels the place has none then.
 void StoreSensors(kovra::MeasPlaceParam& place, const std::set<uint32_t>& acChannels,
                   const std::set<uint32_t>& dcChannels);
-void StoreSensorsAc(kovra::MeasPlaceParam& place, uint32_t channel);  // one AC sensor only
+void StoreSensorsAc(kovra::MeasPlaceParam& place, uint32_t channel);  // the place then has this sensor only
 
 }  // namespace wrapper

@@ -5,7 +5,7 @@
 
 namespace wrapper {
 
-/// What the engine is doing, in a few words behind a blinking square.
+/// What the engine is doing, in a few words beside a blinking square.
 class EngineStatus {
 public:
     void setRunning(bool running) { m_running = running; }  // an engine runs for the owner

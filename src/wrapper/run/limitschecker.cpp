@@ -89,7 +89,7 @@ Limits ReadUserLimits(const Source& source) {
     const Unit& measured = source.definition.GetValueUnit();
     if (unit.IsNone() || source.definition.IsUnitHidden()) unit = measured;
     Limits limits;
-    // Throws for a unit that is not related to the measured one: the limits then judge nothing.
+    // Throws for a unit that is not related to the measured one: such limits are not used.
     for (const Json::Value& value : values) {
         double limit = 0;
         Json::FromJson(value, limit);

@@ -51,7 +51,7 @@ private:
     void ThreadFunc() override;
     void Fail(const std::string& what);  // ends the reading
 
-    const char* const m_name;  // what the log calls it
+    const char* const m_name;  // for the log
     const uint64_t m_count;    // records to read
     base::File m_file;
     std::mutex m_mutex;

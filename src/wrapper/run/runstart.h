@@ -36,7 +36,7 @@ public:
     bool Create(const std::string& failure = "engine begin initialization");
 
     bool Register(engine::Meas& meas, const std::string& failure = "register meas");
-    engine::Engine& GetEngine() { return *m_engine; }  // after Create; for its default speed and other joins
+    engine::Engine& GetEngine() { return *m_engine; }  // after Create; to set its default speed or join more
 
     /// Ends the initialisation; Launch does so unless the caller did.
     bool End(const std::string& failure = "engine end initialization");
@@ -51,7 +51,7 @@ public:
 private:
     engine::Setup& m_setup;
     const ShowFailure m_show;
-    engine::Engine* m_engine = nullptr;  // until it is launched
+    engine::Engine* m_engine = nullptr;  // null before Create and after Launch
     bool m_ended = false;
 };
 

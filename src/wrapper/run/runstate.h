@@ -5,10 +5,10 @@ namespace wrapper {
 /// Where a run stands, in the order in which it gets there.
 enum class RunState {
     None,      // there is no engine
-    Starting,  // its thread has not begun
+    Starting,  // the engine's thread has not begun
     Measuring,
     Ended,   // everything is measured or saved, or somebody has stopped it
-    Broken,  // it ended of itself before that: the board has gone, or the engine has failed
+    Broken,  // the run ended too early: the board has gone, or the engine has failed
 };
 
 /// To be asked before the results are read: those of a run that is over are then the last ones.

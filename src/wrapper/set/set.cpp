@@ -237,8 +237,8 @@ void Set::SelById(uint32_t id) {
     if (found != m_cellsValid.end()) m_sel = static_cast<unsigned>(found - m_cellsValid.begin());
 }
 
-/// For the user who selects a cell with the arrow keys. He goes on with that, also when the mode that he
-/// chose before gets its use back.
+/// Selects a cell for the arrow keys. They stay in the mode Select, also when the mode that the user chose
+/// before has a use again.
 void Set::Choose(unsigned index) {
     if (index >= m_cellsValid.size()) return;
     m_mode = Select;

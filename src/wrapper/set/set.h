@@ -31,8 +31,8 @@ class RunStart;
 ///     wrapper::DataSaver saver(set);
 ///     gui::RunJob(saver);
 ///
-/// All calls come from the thread of the screen, unless a comment says otherwise. What answers false has
-/// logged why, and has told the user where it says so.
+/// All calls come from the thread of the screen, unless a comment says otherwise. What fails has logged why,
+/// and has told the user where its comment says so.
 class Set {
 public:
     /// What the arrow keys do, in the order in which Tab goes through these modes.
@@ -69,7 +69,7 @@ public:
     bool IsLimitsEnabled() const;  // the selected cell can have limits
     bool IsFromPqs() const;        // the PC software has made the selected cell
 
-    // Layout, drawing and keys. These may be called while a loader runs.
+    // Layout, drawing and keys. All but Sel and SelById may be called while a loader runs.
 
     void SetRegion(const graphic::Region& region);
     void Draw(graphic::Painter& painter);

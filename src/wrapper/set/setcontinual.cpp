@@ -77,7 +77,7 @@ bool Set::IsContinualSaving() const {
     return instrument::GetModul() == instrument::Modules::Route && place && place->data.measplace->runup;
 }
 
-/// Opens the files of a run. When this fails, what it has made is deleted again.
+/// Opens the files of a run. When this fails, they are closed, and a run-up is deleted again.
 bool Set::startContinualSaving(Engine& engine) {
     try {
         SaveStructure();

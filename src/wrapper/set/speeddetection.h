@@ -9,8 +9,8 @@
 
 // Which speed of the machine the measurements of a place go by, the first that there is:
 //
-// 1. The tacho's. Once it has told one in a run, its 0 is a standstill.
-// 2. When the machine has a variable speed: the one that was detected or typed for it, and none below.
+// 1. The tacho's. Once it has given a speed in a run, its 0 is a standstill.
+// 2. For a machine with a variable speed: the one that was detected or typed. Then 3 and 4 don't count.
 // 3. The place's own. Only the condition diagnosis and the limits go by it.
 // 4. When there is a condition diagnosis: the one that is detected or typed at each start.
 //

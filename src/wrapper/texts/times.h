@@ -23,7 +23,7 @@ bool ft2str(const kovra::_FILETIME& time, text::formater& out);
 bool ft2str_ms(const kovra::_FILETIME& time, text::formater& out);  // with milliseconds
 
 bool interval2str(int64_t span, text::formater& out);   // 100 ns ticks, as hours:minutes:seconds
-bool seconds2str(double seconds, text::formater& out);  // in the largest unit that it exceeds
+bool seconds2str(double seconds, text::formater& out);  // in the largest unit that the time exceeds
 
 /// The room for a recording: free bytes, and the span that they last.
 bool avail2str(uint64_t bytes, int64_t span, text::formater& out);

@@ -86,7 +86,7 @@ bool thchannel2str(int channel, text::formater& out);
 bool amplthlevel2str(float level, text::formater& out);
 bool tachothlevel2str(float level, text::formater& out);
 
-// --- The balancer's rotor ---
+// --- The balancer's rotor; values come in the unit that is shown ---
 
 bool rotormass2str(double mass, text::formater& out);
 bool rotorradius2str(double radius, text::formater& out);
