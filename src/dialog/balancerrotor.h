@@ -6,7 +6,7 @@
 
 namespace dialog {
 
-/// Edits what the permissible unbalance of a rotor follows from, in the units of the job.
+/// Edits what the unbalance of a rotor and its permissible value follow from, in the units of the job.
 class BalancerRotor : public Settings<kovra::BalancerHead, wrapper::rotorparam2str> {
 public:
     /// The project has the measured speed, which counts when no operating speed is set.

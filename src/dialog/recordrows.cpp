@@ -45,7 +45,7 @@ void RecordRows::AddRecordRows(const std::string& folder, bool ownIds) {
     // A time reads in the unit that it was typed in.
     const auto addTime = [&](Id minutesId, float& minutes, bool inSeconds, auto minutes2str,
                              auto seconds2str) {
-        // Each time has three ids in a row: in minutes, in seconds, none.
+        // The three ids of a time follow one another: in minutes, in seconds, none.
         const Id secondsId{static_cast<int>(minutesId) + 1};
         const Id noneId{static_cast<int>(minutesId) + 2};
         if (inSeconds) seconds2str(minutes, m_value);

@@ -120,7 +120,7 @@ private:
     std::optional<gui::Animation> m_animation;
     events::Timer m_timer;  // for the next picture of the animation
 
-    // The run that is measured. Until it ends well, the project keeps what it had.
+    // The run that is measured. Until it ends well, the project keeps the run's old values.
     std::map<int, engine::Meas> m_meases;  // one for each point that is measured
     Values m_values;
     wrapper::MeasStatus m_problems;

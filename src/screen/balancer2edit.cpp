@@ -124,7 +124,7 @@ bool EnterBlade(const std::string& caption, int count, int& blade) {
 
 // --- Changes ---
 
-/// Whether the runs from this one on may be deleted: asks if there is data in them. The caller deletes them.
+/// Whether the runs from `run` on may be deleted: asks if there is data in them. The caller deletes them.
 bool Balancer2::deleteRuns(int run, const std::string& question) const {
     return !m_project.HasRunData(run) || gui::Ask(question);
 }

@@ -56,7 +56,7 @@ void createResultTable(gui::TextTable& table, const Result& result, int plane,
         wrapper::double2str(mass, rows.value);
         rows.Push();
     };
-    // Where there is no weight, it has no place.
+    // A weight of 0 has no place.
     const auto addAngle = [&](double mass, double angle) {
         wrapper::caption2str(texts.Angle, 0, "°", rows.label);
         wrapper::phase2str(mass == 0 ? kovra::GetUndefinedValue() : angle, rows.value);
@@ -315,7 +315,7 @@ void DrawResult(Painter& painter, const Region& region, const Result& result, in
     Rotor rotor(painter, region, rotation == forward);
     rotor.DrawTrial(project.GetTrialAngle(plane));
     rotor.DrawLegend(region, project.GetTrialAngle(plane));
-    // Where the rotation is unknown, the rotor is seen from the side from which it turns this way.
+    // Where the rotation is unknown, the picture is for the side from which the rotor turns like the arrow.
     rotor.DrawRotation(against, result.kind != Result::Blades, project.GetTrialAngle(plane));
 
     switch (result.kind) {

@@ -21,7 +21,7 @@ bool ImportFile(const std::string& name, const std::string& target, bool deleteI
 /// Takes over all files whose names end with `ext` into a folder. An empty file deletes its namesake there.
 void ImportFilesByExt(const std::string& ext, const std::string& folder, const IsReadable& isReadable);
 
-/// Takes over a table of the battery's charge by its voltage, in place of those before.
+/// Takes over a table of the battery's charge by its voltage, and deletes the older tables.
 void ImportBattery();
 
 /// Takes over the library of named sensors.

@@ -228,7 +228,7 @@ void Main::flash() {
     Imports();
 }
 
-/// Warns of a disk that is nearly full, once until the next start.
+/// Looks once after each start whether the disk is nearly full, and warns.
 void Main::checkFlash() try {
     if (std::exchange(m_flashChecked, true)) return;
     base::lg::text(trace, "get volume info");
@@ -254,8 +254,8 @@ void Main::battery() {
 }
 
 void Main::PowerOff(const char* cause, const std::string& error) {
-    // What lies below a window gets its events too: a broken keypad must not open one question after the
-    // other.
+    // The main menu gets events while the question is open, too: a broken keypad must not open one question
+    // after the other.
     if (m_asksPowerOff || (error.empty() && !device::IsSleepEnabled())) return;
     const std::string& question = text::Common.PowerOffQuestion;
     gui::Messagebox box;

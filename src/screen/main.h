@@ -12,7 +12,8 @@
 namespace screen {
 
 /// The main menu: an icon for each module. It runs for the whole life of the program, below all other
-/// screens, and handles what they leave: the flash disk, the battery, the power and screenshots.
+/// screens, and handles the events that they leave to it: of the flash disk, the battery, the power and
+/// screenshots.
 class Main : public Screen {
 public:
     bool ProcessEvent(const events::Event& event) override;

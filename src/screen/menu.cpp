@@ -181,8 +181,8 @@ void ChooseUpdate() {
     gui::Window::POWEROFF = true;
 }
 
-/// Copies the logs and the settings. What cannot be copied is left out: whoever looks into a fault needs the
-/// rest all the more. Answers why something is missing.
+/// Copies the logs and, also when that fails, the settings: whoever looks into a fault needs what there is.
+/// Answers why something is missing.
 std::string CopyLogs(const std::string& target) {
     const auto why = [](bool done) { return done ? "" : wrapper::GetReason(kovra::Ret::Write); };
     kovra::delete_dir(nullptr, target);

@@ -29,8 +29,8 @@ class MenuTable {
 public:
     void Add(std::vector<MenuItem> items);  // puts them below the items that are there
 
-    /// Lets the user choose an item, and does it. False when he leaves. The next time the same one is
-    /// selected.
+    /// Lets the user choose an item, and does it. False when he leaves. The next call begins at the item
+    /// chosen last.
     bool Choose();
 
     /// Does the item with this id, if there is one.

@@ -99,7 +99,7 @@ bool EditNotes(const NotesPlace& place, const std::string& caption, const kovra:
 
 Notes::Notes(std::vector<kovra::Note> notes, std::string caption, kovra::_FILETIME time)
     : m_notes(std::move(notes)), m_caption(std::move(caption)), m_time(time) {
-    // Holds for all lists from now on; the words are the same as before.
+    // Empty lists show this text from now on, everywhere. It reads like the usual one.
     gui::Listbox::EMPTY = &text::MenuNotes.EmptyList;
 }
 

@@ -30,11 +30,11 @@ struct GraphStack {
     void Draw(graphic::Painter& painter, const graphic::Region& region);
 };
 
-/// The signals of a recording, one graph for each input: those of the moment while it is made, and afterwards
-/// the whole recording, which comes in while the user already looks at it.
+/// The signals of a recording, one graph for each input. While it is made, they are those of the moment, and
+/// only of the AC inputs. Afterwards it is shown whole, and comes in while the user already looks at it.
 class RecorderGraphs {
 public:
-    /// Begins to read a recording for graphs of `width` columns. An empty one has no graphs.
+    /// Begins to read a recording for graphs of `width` columns. An empty recording has none.
     void readPreview(const kovra::ProjectRecorder& recording, int width);
     /// Takes in what has been read; to be called when the timer expires.
     void refreshPreview();

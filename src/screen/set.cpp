@@ -53,7 +53,7 @@ void Set::OnBegin() {
     }
 }
 
-/// When the instrument switches itself off, nobody is there to be asked.
+/// Saves without a question at power-off: the instrument may switch itself off, with nobody there.
 void Set::OnEnd() {
     if (!POWEROFF || m_parent || !IsSaveQuestionOn()) return;
     m_loader.reset();
@@ -199,7 +199,8 @@ void Set::SaveData() {
     gui::RunJob(saver);
 }
 
-/// Lets the user save what he would lose now. False when that failed: he keeps it, until he says No.
+/// Asks the user whether to save what he would lose now. False when the saving failed, or the power goes off
+/// before he answers.
 bool Set::OfferToSave() {
     if (!IsSaveQuestionOn() || !m_set.IsSaveDataAble()) return true;
     if (!Ask(text::Common.SaveDataQuestion)) return !POWEROFF;
@@ -212,7 +213,7 @@ void Set::AutoForward() {
     if (!m_view.fromTree || !instrument::GetGlobal().routeAutoforward || !m_set.IsAllDone() ||
         m_set.IsSaveDataAble())
         return;
-    ShowEnd();  // a key too many must start nothing, even if values were only typed
+    ShowEnd();  // a key too many must start nothing, also after values that were typed, not measured
     Leave();
 }
 

@@ -14,7 +14,7 @@ namespace screen {
 
 namespace {
 
-/// Runs a program and tells about it on the terminal, where it writes, too.
+/// Runs a program and tells about it on the terminal, where the program writes, too.
 bool run(const std::vector<std::string>& command) {
     for (const std::string& argument : command)
         std::printf("%s ", argument.c_str());

@@ -133,7 +133,7 @@ std::string Format(const char* format, double value) {
 Condition Judge(const Meas& meas, Judged kind, const kovra::VeskoParam& settings, double speed) {
     const Samples* const samples = GetSamples(meas);
     const Borders borders = GetBorders(kind, settings, speed);
-    // Without its sensor every machine is quiet.
+    // With a broken sensor every machine seems quiet.
     if (!samples || borders.warning == 0 || wrapper::IsSignalBad(meas.GetHead().status))
         return Condition::Unknown;
     // Compared as floats, so that a value on a border is beyond it.

@@ -12,8 +12,8 @@ namespace param {
 /// How a typed value is edited.
 enum EditTypes { NoEdit = 0, SignedInt = 1, UnsignedInt = 2, SignedDecimal = 3, UnsignedDecimal = 4 };
 
-/// One parameter with its value. Functions that take another parameter accept null and other kinds, too:
-/// those are never equal, and assigning them changes nothing.
+/// One parameter with its value. Functions that take another parameter accept null and values of another
+/// type, too: those are never equal, and assigning them changes nothing.
 class Param {
 public:
     virtual ~Param() = default;

@@ -6,7 +6,7 @@
 
 namespace screen {
 
-/// The sheet with all pictures of a skin: square tiles, 8 in a row and 13 in a column.
+/// The sheet with the tiles of a skin, which are square: 8 in a row and 13 in a column.
 class SnakeSprites {
 public:
     using Direction = SnakeGame::Direction;
