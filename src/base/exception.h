@@ -3,7 +3,7 @@
 #include <exception>
 #include <string>
 
-// The exceptions of the whole program. All but the expected ones stand in the log as soon as they arise, even
+// Exceptions for the whole program. All but ExceptionExpected stand in the log as soon as they arise, even
 // when a caller swallows them.
 namespace base {
 

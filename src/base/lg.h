@@ -32,7 +32,7 @@ struct Place {
     int line = __builtin_LINE();
 };
 
-// These log a failure: what it was, errno, and where. All answer false, so that a check reads
+// These log what has failed, and where. All answer false, so that a check reads
 // `if (count < 1) return base::lg::FailedCall("count > 0");`
 // The quoted text belongs to the log: it stays when the code changes, and need not match the code beside it.
 

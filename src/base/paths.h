@@ -56,7 +56,7 @@ std::string getSensors();
 std::string getSensorsJson();
 std::string getNotesPredefDir(const std::string& folder);
 
-// Names of sensors and languages come from files of others: one that holds a "/" gives an empty path.
+// The name of a sensor or language can come from outside: with a "/" in it, the path is empty.
 std::string getNotesPredefFile(const std::string& folder, const std::string& language);
 std::string getLin(const char* sensor);  // a sensor's linearization; empty for a sensor without a name
 

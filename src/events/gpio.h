@@ -43,7 +43,7 @@ int pin_getfd(int index);
 bool pin_setdir(int index, InOut direction);
 int pin_cnt();
 
-// Single steps, by GPIO number.
+// The steps of the functions above, by the kernel's number of the line or by descriptor.
 bool pin_export(unsigned number);
 bool pin_unexport(unsigned number);
 bool pin_set_direction(unsigned number, const char* direction);  // "in"; "high" and "low" make an output

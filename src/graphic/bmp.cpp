@@ -78,7 +78,7 @@ bool ReadColors(std::istream& stream, const BmpHead& head, Masks& masks, std::ve
         stream.seekg(head.size - sizeof(head), std::ios::cur);
         Read(stream, palette.data(), head.colors[0] ? head.colors[0] : palette.size());
     }
-    const bool mayHaveRuns = bits == 8 && head.height > 0;  // a picture with its top row first has none
+    const bool mayHaveRuns = bits == 8 && head.height > 0;  // no run lengths with the top row first
     return head.compression == 0 || (head.compression == 1 && mayHaveRuns);
 }
 

@@ -28,7 +28,8 @@ extern Color graphBckg;
 extern Color graphFrg;
 extern Color graphSignal;
 extern Color graphCursor;  // a colour that no judgement has
-extern Color bckgMain;     // the ground of the main menu, white for some brands whatever the theme
+
+extern Color bckgMain;  // the ground of the main menu: white for partners' brands, else black, in both themes
 
 // Marks and judgements.
 extern Color err;
@@ -48,7 +49,7 @@ extern Color listBckgShadow;  // the ground of a list under another window
 extern Color listText;
 extern Color listTextSel;
 extern Color listTextDisabled;
-extern Color listTextDisabledShadow;  // as easy to read on the darker ground of a covered list
+extern Color listTextDisabledShadow;  // a disabled row in a list under another window
 extern Color messageboxText;
 
 // From cold to hot.

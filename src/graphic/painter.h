@@ -61,9 +61,9 @@ public:
     /// The whole picture, stretched or shrunk.
     void DrawPicture(const Rectangle& target, const Picture& picture);
 
-    // Texts. The first letter tells which column of the text lies at x (left, centre, right), the second
-    // which row lies at y (top, centre, bottom). Right and bottom name the first pixel behind the text, the
-    // centre row is that of its capitals and digits. True when something was drawn.
+    // These draw a text. The last two letters of their names tell which column of the text lies at x (Left,
+    // Centre, Right) and which row lies at y (Top, Centre, Bottom). Right and bottom name the first pixel
+    // behind the text, the centre row is that of its capitals and digits. True when something was drawn.
     bool TextLT(int x, int y, const char* text, int len = -1) { return Text(x, y, Begin, Begin, text, len); }
     bool TextLC(int x, int y, const char* text, int len = -1) { return Text(x, y, Begin, Middle, text, len); }
     bool TextLB(int x, int y, const char* text, int len = -1) { return Text(x, y, Begin, End, text, len); }
@@ -89,7 +89,7 @@ private:
     int m_penY = 0;
 };
 
-/// Draws a text in a box of its own size whose top right corner is at x, y.
+/// Draws a text in a box of its own size, which ends just before column x and begins in row y.
 bool drawOpaqueRightTop(Painter& painter, const char* text, int x, int y, Font* font, const Color& box,
                         const Color& textColor);
 

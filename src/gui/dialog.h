@@ -41,9 +41,9 @@ public:
         using ListItemText::ListItemText;
 
         int m_tag = 0;             // tells the dialog what to do
-        bool m_userEntry = false;  // opens an edit box, which the rest describes
+        bool m_userEntry = false;  // opens an edit box, as the next members say
         UserEntryTypes m_type = UserEntryTypes::Text;
-        std::string m_editCaption;  // of the edit box; when empty, it shows the row's caption
+        std::string m_editCaption;  // the edit box's caption; when empty, it is the row's
         std::string m_editText;     // what stands in the box at first
     };
     template <class T>
@@ -57,10 +57,11 @@ public:
     struct MenuItem : ListItemTextEx {
         virtual void Assign(const SubmenuItem&) {}                     // takes a choice
         virtual bool IsEq(const SubmenuItem&) const { return false; }  // whether the row shows the choice
-        virtual bool Set(double) { return false; }                   // a typed number; false: it doesn't fit
-        virtual bool FromText(const std::string&) { return false; }  // false: the dialog reads a number
+        virtual bool Set(double) { return false; }  // takes a typed number; false when it doesn't fit
+        /// Takes a typed text. False when Set shall get the number in it instead.
+        virtual bool FromText(const std::string&) { return false; }
 
-        int m_id = 0;  // rows for the same setting may share one
+        int m_id = 0;  // rows for the same setting may share their id
 
         /// Called one by one when the row opens: each adds some of its choices.
         std::vector<std::function<void()>> m_choices;
@@ -137,7 +138,7 @@ public:
 
 protected:
     virtual void DoMenu() = 0;                    // adds the rows
-    virtual void OnRows() {}                      // the rows are shown: the time for a message about them
+    virtual void OnRows() {}                      // here a message about the new rows can be shown
     virtual void DoSubmenu(const MenuItem& row);  // adds the choices of a row
 
     // These take an entry into the settings. False when the settings stay as they are.

@@ -21,7 +21,7 @@ namespace gui {
 /// - What I type in that time was meant for the dialog that I was in, and waits for it. Each key begins the
 ///   half second anew, for I don't look up before I pause. Without a dialog such a key does nothing.
 /// - F1 and F3 don't begin the half second anew, so they close a message, however often I press them. Enter
-///   does so, too, when I have opened the message with a key.
+///   closes it like that, too, when I have opened the message with a key.
 /// - If I press F1, F3 or Enter there too early, nobody can tell what I wanted to close, nor where I believe
 ///   to be then. It does nothing, and what I type after it reaches no dialog until that window is gone.
 /// - Keys that have waited act as if nothing had come up: also in the entries and lists that they open, and
@@ -38,8 +38,8 @@ public:
 
     enum class Kind {
         Screen,
-        Box,    // a dialog, in which keys wait while another window is over it
-        Entry,  // an edit box or a list, which also gets what was typed ahead of it
+        Box,    // like all kinds below, keeps keys that are typed while another window is over it
+        Entry,  // an edit box, list or settings dialog; also gets what was typed ahead of it
         Message,
         Question,
         Job,

@@ -235,7 +235,7 @@ void Listbox::MeasureRows() {
     }
 }
 
-/// The row at so many pixels below the top of the first one, or the nearest.
+/// The row that lies `y` pixels below the top of the first row, or the nearest one.
 int Listbox::FindRowAt(int y) const {
     const auto below = std::upper_bound(m_tops.begin(), m_tops.end(), y);
     return std::clamp<int>(below - m_tops.begin() - 1, 0, GetCount() - 1);

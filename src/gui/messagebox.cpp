@@ -176,7 +176,7 @@ void Messagebox::OnRefresh() {
     graphic::Painter painter(GetCanvas());
     DrawBox(painter, GetCanvasRegion(), m_color, graphic::color::messageboxBckg);
 
-    // A short question stands in the middle, a heading over its lines.
+    // A heading with lines under it begins at the left; either of them alone stands in the middle.
     const bool both = !m_heading.empty() && !m_lines.empty();
     const Align align = both ? Align::Left : Align::Centre;
     graphic::Rectangle place = {MARGIN, MARGIN + AIR, INNER_WIDTH, 0};

@@ -43,7 +43,7 @@ private:
 enum class Appears {
     AtOnce,
     AtTick,  // with the next tick of the main timer; hidden until then, it already takes the keys
-    Late,    // after keysWait; what is typed until then waits for the job to end
+    Late,    // after keysWait; what is typed during a shorter job is for the window after it
 };
 inline std::chrono::milliseconds keysWait{500};
 

@@ -28,7 +28,7 @@ public:
     /// and leaves the main timer to the windows below as well.
     virtual bool ProcessEvent(const events::Event& event);
     virtual void OnBegin();    // creates the canvas and draws
-    virtual void OnEnd();      // follows each OnBegin, also one that failed
+    virtual void OnEnd();      // called by DoModal, even after a failed OnBegin, and by EndModeless
     virtual void OnFocus();    // labels the function keys; the default leaves them empty
     virtual void OnCovered();  // a modal window opens over it
     virtual void OnTopMost();  // the modal window over it has closed
@@ -79,12 +79,12 @@ protected:
     /// Lets the window draw anew before it is shown next. On a closed window any thread may call this.
     void RefreshLater();
 
-    int m_border = 0;             // the margin inside which a screen lays out its drawing
+    int m_border = 0;             // the margin that a screen leaves around its drawing
     bool m_ownsKeys = false;      // every key types or steers: F4 doesn't call the stroboscope
     bool m_showsCovered = false;  // looks different when covered
 
     using Kind = EarlyKeys::Kind;
-    Kind m_kind = Kind::Screen;  // decides which keys are for it: see EarlyKeys
+    Kind m_kind = Kind::Screen;  // decides which keys the window gets: see EarlyKeys
 
 private:
     template <class Function>

@@ -7,8 +7,8 @@
 
 namespace host {
 
-/// The instrument's machine on a PC. The flash disk is a plain folder, which is mounted as a symbolic link;
-/// commands that would change the PC itself are not run, but reported.
+/// The instrument's machine on a PC. The flash disk is a plain folder, which is mounted as a symbolic link.
+/// Of all other commands only dmesg is run, the rest is just reported.
 class Pc : public Host {
 public:
     using Tell = std::function<void(const std::string& command)>;

@@ -13,7 +13,7 @@ public:
     /// Adds a section, unless it has no name or there is one of that name already.
     void RegisterSection(StringSection& section);
 
-    /// Adds all sections of the program, and gives their words to the editor of alarm limits.
+    /// Adds all sections but that of the game, and gives the editor of alarm limits its words.
     void RegisterSections();
 
     /// Reads a language file. A primary one first resets all texts to their defaults; another one changes

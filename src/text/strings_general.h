@@ -282,7 +282,7 @@ struct StringSectionMessages : StringSection {
 };
 extern StringSectionMessages Messages;
 
-/// The names of the modules, in the order of instrument::Modules, which begins with 1.
+/// The names of the modules, in the order of instrument::Modules from Analyzer on.
 struct StringSectionModuls : StringSection {
     StringSectionModuls() : StringSection("Moduls") {}
 

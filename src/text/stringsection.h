@@ -39,7 +39,7 @@ public:
     /// tells where the order is wrong. False when a line has no "=" or reading fails.
     bool LoadSection(std::FILE* file, bool primary);
     void SaveSection(std::string& file) const;
-    bool Changed() const { return m_changed; }  // whether the last block had other lines than the section
+    bool Changed() const { return m_changed; }  // whether the last block had other lines, or another order
 
     void SetDefaults();
     bool IsTranslationNeeded() const;

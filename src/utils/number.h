@@ -21,7 +21,7 @@ std::optional<T> ToNumber(std::string_view text) {
     return number;
 }
 
-/// Whether one of the numbers that a text begins with goes on behind a comma. "0,98" would be read as 0.
+/// Whether one of the `numbers` numbers a text begins with has a decimal comma: "0,98" would be read as 0.
 inline bool HasDecimalComma(const std::string& text, int numbers = 1) {
     const char* p = text.c_str();
     for (char* end; numbers > 0; --numbers, p = end) {
