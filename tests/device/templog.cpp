@@ -49,7 +49,7 @@ TEST_F(TempLog, FollowsTheExtremes) {
         {15000 + 251, true},
         {15000 - 250, false},
         {15000 - 251, true},
-        // Above 45 and below 0 degrees Celsius a change of 1 degree is enough, elsewhere it takes 5.
+        // Above 45 and below 0 degrees Celsius a change of over 1 degree is written, elsewhere of over 5.
         {Word(46), true},
         {Word(46.9), false},
         {Word(47.1), true},

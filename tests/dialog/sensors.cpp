@@ -196,7 +196,7 @@ TEST_F(Sensors, OfAllInputsAtOnce) {
     EXPECT_EQ(edit(Name, {Enter, Down, Enter}), "0234");
     EXPECT_EQ(rows.size(), 4);
 
-    // What changes nothing is not for all inputs either.
+    // An entry that changes nothing doesn't go to all inputs.
     EXPECT_EQ(edit(Sensitivity, Keys{Enter, Down, Enter} + Typing("0")), "");
     EXPECT_EQ(edit(Sensitivity, Keys{Enter, Down, Enter} + Typing("-")), "");
     EXPECT_EQ(edit(Name, {Enter, Down, Enter}, {.name = "pump"}), "");  // "save"

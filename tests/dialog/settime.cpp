@@ -61,7 +61,7 @@ TEST_F(SetTime, KeepsToTheCalendar) {
         {Minute, "5", {2027, 2, 10, 12, 5, 30}},
         {Second, "60", {2027, 2, 10, 13, 0, 0}},
         {Second, "30", {2027, 2, 10, 12, 59, 30}},  // the value that is shown already
-        {Day, "100001", {}},                        // a slip
+        {Day, "100001", {}},                        // refused as a slip of the finger
         {Year, "-99999999999", {}},
         // Another month may be shorter.
         {Month, "2", {2028, 2, 29, 12, 59, 30}, {2028, 1, 31}},

@@ -23,7 +23,7 @@ TEST(Trigger, BeginsTheBlockWhereItIsAsked) {
         bool freeRun;
         int pretrig;
         unsigned ns;
-        int begin;  // where the block begins when a mark is at 50
+        int begin;  // samples that pass until the trigger and its delay are over, with a mark at 50
         int triggeredSample;
     };
     for (const Case& c : {Case{false, 0, 1000, 50, 0},

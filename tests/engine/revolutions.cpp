@@ -94,7 +94,7 @@ TEST(BufferOrda, SpeedsThatItCannotWorkWith) {
         double speed;
         bool low;
     };
-    // A revolution must take 1.28 * fsc / flp = 3.3 samples, or its first order lies above the filter.
+    // A revolution must take at least 1.28 * fsc / flp = 3.3 samples, or its first order lies above the band.
     for (const Case& c : {Case{0, true}, {1, true}, {2600, false}, {4096, false}}) {
         Shaft shaft(c.speed);
         shaft.signal = [&](int i) { return shaft.Sine(i, 1, 1, 0); };

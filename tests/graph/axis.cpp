@@ -100,7 +100,7 @@ TEST(Axis, LogarithmicLabels) {
     EXPECT_EQ(labels(0.5, 1000), "1 3 10 30 100 300 1000");
     EXPECT_EQ(labels(1, 10), "1 2 5 10");
     EXPECT_EQ(labels(0, 10), "");
-    // Zoomed in between two of the labels above.
+    // Zoomed in where no label like 100, 200 or 500 lies.
     EXPECT_EQ(labels(1420, 1580), "1450 1500 1550");
     EXPECT_EQ(labels(210, 290), "220 240 260 280");
     EXPECT_EQ(labels(1475.1, 1475.7), "1475.2 1475.4 1475.6");

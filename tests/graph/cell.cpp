@@ -37,7 +37,7 @@ public:
 
 }  // namespace
 
-// In the place of the library's, so that memory can run out.
+// These replace the operators of the library, so that memory can run out.
 void* operator new(size_t size) {
     void* const block = Memory::left < static_cast<int64_t>(size) ? nullptr : std::malloc(size);
     if (!block) throw std::bad_alloc();
@@ -532,7 +532,7 @@ TEST(Cell, TrendsAndLimitsHaveOneDetector) {
 /// The trend is that of the order under the cursor, which the line above it names.
 TEST(Cell, ShowsTheTrendOfTheOrderUnderTheCursor) {
     Place place(DataType::Orda);
-    for (const int minute : {0, 1, 2}) {  // order 1 falls, the highest one rises
+    for (const int minute : {0, 1, 2}) {  // order 1 falls; order 2, the highest value, rises
         place.Measure([=](uint32_t order, uint32_t signal) {
             return signal > 0 || order > 2 ? 0 : order == 1 ? 3 - minute : 10 + minute * order;
         });

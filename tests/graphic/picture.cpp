@@ -267,7 +267,8 @@ TEST(Bmp, RefusesDamagedFiles) {
         {palette, 46, {4, 17, 0xFFFFFFFF}},                      // colours
         {runs, 22, {0xFFFFFFFE}},
         {runs, 28, {1, 4, 24}},
-        {runs, 58, {0x05, 0x0500, 0x050200, 0x03000200, 0x0200, 0}},  // too far, or nowhere
+        // Runs and moves that go too far, or nowhere.
+        {runs, 58, {0x05, 0x0500, 0x050200, 0x03000200, 0x0200, 0}},
         {masks, 30, {1, 2, 4, 5, 6}},
         {masks, 54, {0, 0xF000F800, 0xE800, 0xFFE0, 0xFFFFFFFF}},  // red
     };

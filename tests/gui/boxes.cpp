@@ -531,7 +531,7 @@ TEST_F(Interrupted, AKeyDoesNotAnswerWhatItHasOpened) {
         Type(Taps({key::F3}));
         TypeOn(presses);
         EXPECT_EQ(screen.DoModal(), answer) << name;
-        TypeOn({});  // waits for the rest
+        TypeOn({});  // waits until all keys are typed
         events::throwKeyboardMessages();
     }
 }
@@ -663,7 +663,7 @@ TEST(Blockingbox, EndsWhenTheDiskIsBack) {
         Stage::Run([&] {
             Send(seconds);
             EXPECT_EQ(gui::Blockingbox().DoModal(), 0);
-            // While the PC has the disk, only the end of the test closes it.
+            // While the PC has the disk, only the end of the test closes the box.
             EXPECT_EQ(gui::Window::POWEROFF, reached == storage::STATE_PC);
         });
     }

@@ -154,7 +154,7 @@ TEST(Window, ComposesTheStackAndFreezes) {
     gui::Window::ToScreen();
     EXPECT_EQ(Shown(), 0xFF0000);
     Sheet blue({0, 0, 255});
-    blue.BeginModeless();  // such as the progress box of the job meanwhile
+    blue.BeginModeless();  // like the progress box of a job that runs while the screen is frozen
     gui::Window::ToScreen();
     EXPECT_EQ(Shown(), 0x0000FF);
     blue.EndModeless();
@@ -177,7 +177,7 @@ TEST(Window, RefreshesWindowsThatAreStillThere) {
     EXPECT_EQ(calls, "list.begin ");
 }
 
-/// With the lamp on, F4 calls the stroboscope, unless the board or the window has other use for it.
+/// With the lamp on, F4 calls the stroboscope, unless the board is in use or the window needs every key.
 TEST_F(Link, LampTurnsF4IntoTheStroboscope) {
     events::Light();
     ASSERT_TRUE(events::isLight());

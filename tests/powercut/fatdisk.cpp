@@ -32,9 +32,9 @@ FatDisk::Tree FatDisk::Look() const {
     return tree;
 }
 
-/// Puts the names that the folder has now on the disk. A name leads to its file's content when the file was
-/// synchronised under this name, or with `withPlaces`, which means that the kernel wrote that by itself.
-/// Otherwise a renamed file is empty, or its new name still leads to the file that it replaces.
+/// Puts the names that the folder has now on the disk. A name leads to what was synchronised under it; with
+/// `withPlaces` also under an older name, as the kernel has written by itself where the content lies.
+/// Otherwise the file is empty, or its name still leads to the file that it replaces.
 void FatDisk::KeepNames(Tree& disk, const std::string& folder, bool withPlaces) const {
     const auto isIn = [&](const std::string& path) { return fs::path(path).parent_path() == folder; };
     std::erase_if(disk,

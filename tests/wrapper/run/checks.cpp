@@ -56,7 +56,7 @@ TEST_F(Checks, CoverTheSensorsOfAMeasurement) {
     EXPECT_TRUE(wrapper::CheckSensors(orbit, lines));
     EXPECT_EQ(lines, Lines{});
 
-    GetAc(2)->sensitivity = 0;  // not used
+    GetAc(2)->sensitivity = 0;  // no input of the orbit
     EXPECT_TRUE(wrapper::CheckSensors(orbit, lines));
     GetAc(0)->sensitivity = 0;
     EXPECT_FALSE(wrapper::CheckSensors(orbit, lines));

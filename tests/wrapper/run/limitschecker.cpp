@@ -227,7 +227,7 @@ TEST_F(Limits, ShareTheirColours) {
     const auto old = Make(limits);
     EXPECT_EQ(Make(limits)->Check(0, 0).alarm, old->Check(0, 0).alarm);
 
-    // A changed colour shows when the list is read again; what is judged already keeps its own.
+    // A changed colour shows when the list of alarms is read again. Older checkers keep the old colour.
     extras["limits"]["alarms"][0]["color"] = "#0000FF";
     EXPECT_EQ(*Make(limits)->Check(0, 0).alarm, OK);
     EXPECT_THROW(pool.GetAlarm(99, extras["limits"]["alarms"]), std::out_of_range);

@@ -108,7 +108,7 @@ TEST_F(LongRun, LosesNeitherFramesNorMemory) {
         ASSERT_FALSE(copy(speed).settling) << "the engine was late, and dropped frames";
     }
 
-    // The time of a result counts the frames.
+    // A result's time is counted in frames, so it would lack those that were lost.
     const double measured = static_cast<double>(speed.m_head.time - begin) / kovra::INTERVAL_SEC;
     EXPECT_NEAR(measured, passed(), 2);
     EXPECT_TRUE(engine.m_exec);

@@ -53,7 +53,7 @@ TEST_F(Places, BringTheirSensors) {
     EXPECT_EQ(instrument::GetAc(0)->sensitivity, 130);
     EXPECT_NE(folder.Read("data/rxb.cfg").find("130"), std::string::npos);
 
-    // A sensor of the library keeps what was changed on the instrument.
+    // A named sensor that the instrument has already keeps its settings.
     std::strcpy(place.ac[0].name, "ACC1");
     EXPECT_TRUE(Load(place, {0}));
     place.ac[0].sensitivity = 10;

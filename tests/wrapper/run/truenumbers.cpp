@@ -357,7 +357,7 @@ TEST_F(TrueNumbers, OfNoise) {
 
     // The power of 10 g RMS spreads evenly up to half the sampling rate.
     const double density = 10 / std::sqrt(fs / 2.);
-    // The filters let as much through as ideal ones of these bands.
+    // The filters let as much noise through as an ideal filter with this bandwidth.
     const double band = 1000 * (pi / 20) / std::sin(pi / 20) - 10 * (pi / 12) / std::sin(pi / 12);
     Is(density * std::sqrt(band), 0.03)(meases[0]);
 
@@ -444,7 +444,7 @@ TEST_F(TrueNumbers, BeginAtTheTrigger) {
     }
 }
 
-/// Behind a trigger the parts of a diagnosis begin and end apart from each other.
+/// Behind a trigger the parts of a diagnosis begin and end at different times.
 TEST_F(TrueNumbers, OfADiagnosisBehindEachTrigger) {
     Play(rotor.make());
     for (const TrigEnum source :
@@ -459,8 +459,8 @@ TEST_F(TrueNumbers, OfADiagnosisBehindEachTrigger) {
     }
 }
 
-/// At each turn of a slow shaft a blow makes the housing swing for half a second. The window begins with it,
-/// or with the block where that comes later.
+/// At each turn of a slow shaft a blow makes the housing swing for half a second. The window begins with the
+/// blow, or with the block when the block begins later.
 TEST_F(TrueNumbers, OfABlowAtAnyPretrigger) {
     constexpr double period = 1.5;  // s
     constexpr double swing = 0.5;

@@ -211,7 +211,7 @@ TEST(ContinualSavingOnAFullDisk, LosesNothing) {
     const struct {
         int samples;     // 9 bytes each
         bool isAlone;    // else a cell with small results comes first
-        bool isDeleted;  // by the user, who needs room
+        bool isDeleted;  // the user deletes the recording to make room
     } cases[] = {{1024, false, false}, {1024, false, true}, {32768, true, false}};
     for (const auto& [samples, isAlone, isDeleted] : cases) {
         SCOPED_TRACE(std::to_string(samples) + (isDeleted ? " deleted" : ""));

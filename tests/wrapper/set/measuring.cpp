@@ -393,7 +393,7 @@ TEST_F(Measuring, ShowsResultsWhileItGoesOn) {
 TEST_F(Measuring, KeepsTheSensorsWithThePlace) {
     Load({DataCellTypeParam::def});
     StartBoard();
-    instrument::GetAc(0)->sensitivity = 95;  // also when it was corrected by little
+    instrument::GetAc(0)->sensitivity = 95;  // even a small correction is kept
     Measure();
     EXPECT_EQ(project.GetItem(id)->data.measplace->ac[0].sensitivity, 95);
 
@@ -463,8 +463,8 @@ TEST_F(Measuring, DiagnosesASlowFan) {
     EXPECT_EQ(limit, 0.15);
 }
 
-/// In a route the pulses of the place count, also of a copied place that the PC software doesn't know; in the
-/// analyser only those of a planned one, and none below 1.
+/// In a route the pulses of the place count, also of a copied place that the PC software doesn't know. In the
+/// analyser they count only if the place comes from the PC software, and not below 1.
 TEST_F(Measuring, CountsThePulsesOfItsPlace) {
     using instrument::Modules;
     Load({Definition(DataType::Speed)});
@@ -491,7 +491,7 @@ TEST_F(Measuring, CountsThePulsesOfItsPlace) {
         EXPECT_NEAR(Value(set.GetCells()[0]), speed, speed / 100);
     }
 
-    // Nobody compares the sensors, but the user is told.
+    // The sensors are not compared, but in a route the user is told of the pulses.
     instrument::GlobalSettings settings = instrument::GetGlobal();
     settings.checkRouteSensors = settings.checkOffRouteSensors = false;
     instrument::SetGlobal(settings, false);

@@ -134,8 +134,8 @@ TEST_F(SpeedDetection, KnowsEachWayToASpeed) {
     }
 }
 
-/// A speed that was typed, because the detection couldn't start, counts for that start only, even if it
-/// failed.
+/// A speed that is typed because the detection can't start counts for one measurement only, even for one that
+/// doesn't start.
 TEST_F(SpeedDetection, AsksAgainForEachStart) {
     DataCellTypeParam first = Definition(DataType::Vesko), second = first;
     *second.GetChannel1Addr() = 1;

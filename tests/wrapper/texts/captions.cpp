@@ -87,7 +87,7 @@ TEST(MeasurementTitle, TellsWhatIsMeasuredAndHow) {
 
     EXPECT_EQ(SHOWN(meas2str, Define(DataType::Speed), false), "SPEED");
     EXPECT_EQ(SHOWN(meas2str, Define(DataType::Density), false),
-              "???; 10-1000Hz");  // the band of the overall value inside
+              "???; 10-1000Hz");  // the band of the overall value that it condenses
 }
 
 TEST(SensorTexts, TellTheSensor) {
