@@ -39,7 +39,7 @@ protected:
         return text;
     }
 
-    /// The names of a saved project's items, each behind a blank for its level.
+    /// The names of a saved project's items, each indented by its level.
     std::string Items(const char* modul, const std::string& name) const {
         ProjectAnalyser project;
         if (project.Open(Folder(modul), name) != kovra::Ret::NoError) return "-";
@@ -154,7 +154,7 @@ TEST_F(Projects, ANameKeepsItsCodePage) {
     Open(session, route);
     session.Press({key::F3});
     ASSERT_TRUE(session.Logs("Actual Item: mill"));
-    Do(session, menu::RenameMachine, {key::F3});  // confirmed as it is
+    Do(session, menu::RenameMachine, {key::F3});  // confirms the old name
     session.Press({key::Down});
     Do(session, menu::RenameMachine, {KEY_F, KEY_A, KEY_N, key::F3});
     session.Press({key::Up, key::F3});
@@ -258,7 +258,7 @@ TEST_F(Projects, TheTreeLeadsPastWhatIsMeasured) {
     Open(session, route);
     session.Press({key::F3});
     ASSERT_TRUE(session.Logs("Actual Item: 1"));
-    session.Press({key::F1, key::F3});  // all of the first route is measured
+    session.Press({key::F1, key::F3});  // all of route 1 is measured, so the list has gone on to route 2
     ASSERT_TRUE(session.Logs("Actual Item: 2"));
     session.Press({key::F3, key::Enter});
     EXPECT_TRUE(session.Logs("Actual Item: 2/Fan/DE"));
@@ -284,7 +284,7 @@ TEST_F(Projects, DamagedOnesAreToldOf) {
     Session session(device);
     Open(session, route);
     session.Press({key::F3});
-    Answer(session, Session::question, key::F3);  // a warning
+    Answer(session, Session::question, key::F3);  // the warning that the last save was damaged
     EXPECT_TRUE(session.Logs("Actual Item: 1"));
     session.Press({key::F1, key::Down, key::F3});
     EXPECT_TRUE(session.Logs("shown: Error while loading project"));

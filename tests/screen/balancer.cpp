@@ -545,7 +545,7 @@ TEST_F(Fans, TakeAKeyThatComesTwiceForOne) {
     const Keys opened = list + Keys{key::Enter};
     const struct {
         const char* name;
-        Keys way;                     // leads to where F3 is pressed
+        Keys way;                     // leads to where `code` is pressed
         std::function<bool()> since;  // from then on a key counts once
         const char* run = "";         // what a started run logs before the second press; empty: none starts
         int presses = 2;
@@ -648,7 +648,7 @@ TEST_F(Fans, KeepARunThatCannotBeSaved) {
     Answer(session, Session::error, key::F3);
 
     session.Press({key::F1});
-    Answer(session, Session::question, key::F1);  // leave without saving?
+    Answer(session, Session::question, key::F1);  // No, don't leave without saving
     std::filesystem::rename(elsewhere, jobs);
     session.Press({key::F1});
     EXPECT_TRUE(Job([](const auto& job) { return GetAmplitude(job, 0) == 20; }));
@@ -663,7 +663,7 @@ TEST_F(Fans, AreMeasuredOnAFullDisk) {
     session.Press({key::F3});
     Answer(session, Session::error, key::F3);
     session.Press({key::F1});
-    Answer(session, Session::question, key::F1);  // leave without saving?
+    Answer(session, Session::question, key::F1);  // No, don't leave without saving
     session.FillDisk(RLIM_INFINITY);
     session.Press({key::F1});
     EXPECT_TRUE(Job([](const auto& job) { return std::abs(GetAmplitude(job, 0) - 15.4) < 0.2; }));

@@ -24,7 +24,7 @@ struct Words {
     std::atomic<size_t> size = 0;
     char text[10'000'000];
 
-    /// Notes a text, or one of the signs below, and its surface: each window has one of its own.
+    /// Notes a text, or one of the signs below, with its surface. Each window has a surface of its own.
     void Write(const IDirectFBSurface* surface, const char* what) {
         size += std::snprintf(text + size, sizeof text - size, "%p %s\n", static_cast<const void*>(surface),
                               what);
@@ -81,13 +81,13 @@ struct Detour {
     enum What {
         MeasureAgain,
         StopAgain,  // measures again, but stops before there are values
-        LookAgain,  // goes there, and on without measuring
+        LookAgain,  // goes to `to`, and on without measuring
         OtherValues,
         OtherFactor,
         SameFactor,
         OtherWeight,
-        KeepOrRemove,  // does with the trial weight of that run what he didn't do before
-        OtherPlanes,   // one in place of two, or two in place of one
+        KeepOrRemove,  // now keeps the trial weight of the run `to`, or no longer does
+        OtherPlanes,   // takes one plane in place of two, or two in place of one
         Components,    // weights go on components from now on
         Reopen,
     };
@@ -200,7 +200,7 @@ protected:
             m_box.clear();
             session->Press({GetParam().keepsForAWhile ? key::F1 : key::F3});
             Read();
-            EXPECT_FALSE(Has(m_box, "!") || Has(m_box, "?")) << m_box;  // that was all
+            EXPECT_FALSE(Has(m_box, "!") || Has(m_box, "?")) << m_box;  // nothing else is said or asked
             return;
         }
         if (!Has(m_box, "!") && !Has(m_box, "?") && !Has(m_box, "Warning")) return;
@@ -227,7 +227,7 @@ protected:
                 return found != text.npos;
             };
             Weights weights = m_mounted;
-            if (says("Keep trial weight")) {  // who reads it has it on the rotor
+            if (says("Keep trial weight")) {  // the weight must be on the rotor
                 EXPECT_TRUE(weights.contains(m_rest.ends_with("2") ? "trial2" : "trial1")) << text;
             }
             if (says("Remove trial weight")) weights.erase(m_rest.ends_with("2") ? "trial2" : "trial1");
@@ -294,7 +294,7 @@ protected:
         if (detour.what == Detour::OtherPlanes) row = 0;
         if (isComponents) row = two ? 7 : 6;
         Press(Keys(row, key::Down));
-        Press({key::Enter, key::Down, key::Enter});  // the other one of two
+        Press({key::Enter, key::Down, key::Enter});  // takes the other of two choices
         if (isComponents) Press({KEY_1 + components - 1, key::F3});
         Press({key::F3});
     }
@@ -316,7 +316,7 @@ protected:
         if (detour.thinksBetter && !m_thinksBetter) Change(before);
     }
 
-    /// Makes the rotor as it was in that run, but for a trial weight that another one replaces.
+    /// Makes the rotor as it was in the run `detour.to`, but for a trial weight that another one replaces.
     void Restore(const Detour& detour) {
         if (!m_then.contains(detour.to)) return;
         Weights then = m_then[detour.to];
@@ -351,7 +351,7 @@ protected:
         return detour;
     }
 
-    static constexpr int components = 5;  // how many the rotor has
+    static constexpr int components = 5;  // how many components the rotor has
 
     Device device;
     std::optional<Session> session;

@@ -203,7 +203,7 @@ int LookBesideHub(const Result& result, int plane, const kovra::Job& job, double
         screen::DrawResult(painter, {0, 0, 199, 199}, result, plane, job);
 
         const graphic::Filter pixels(picture.GetSurface());
-        const int reach = 100 - int(heights * graphic::fonts::getheight(0));  // from the hub
+        const int reach = 100 - int(heights * graphic::fonts::getheight(0));  // pixels from the hub
         const auto shows = [&](int x) { return pixels.GetColor(x, 100) != pixels.GetColor(130, 150); };
         return shows(100 + reach) * Right + shows(100 - reach) * Left;
     });

@@ -17,7 +17,7 @@
 #include "shipped.h"
 #include "texts.h"
 
-/// A board and a single screen, for a test that reads what the screen says. To be made in WithDisplay.
+/// The board and the desktop for a test that reads what a single screen says. To be made in WithDisplay.
 class Bench : public Link {
 public:
     explicit Bench(device::Formula::Channels sensors) {
@@ -57,7 +57,7 @@ public:
     using Link::sim;
 
 private:
-    /// Whether the words stand there together. Numbers may differ by 4 %.
+    /// Whether `shown` has the expected words one after the other. Numbers may differ by 4 %.
     static bool Tells(const std::string& shown, const std::string& expected) {
         std::istringstream shownWords(shown), expectedWords(expected);
         using Words = std::istream_iterator<std::string>;

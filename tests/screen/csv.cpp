@@ -106,7 +106,7 @@ TEST_F(Csv, NamesNoSensorForATypedValue) {
               "u:Pelta-;ch:;n:1;d:1;eu:mm/s;t:2024-03-05 09:07:03.045;s:0;\r\n0;7.00000;\r\n");
 }
 
-/// Behind what the two sensors measure from their angles, the table has the shaft's position as X and Y.
+/// After the values of both sensors the table has the shaft's X and Y, computed with the sensors' angles.
 TEST_F(Csv, HasTheShaftOfAnOrbit) {
     AddCell(DataType::Orbit, "orbit");
     Load();
@@ -138,7 +138,7 @@ TEST_F(Csv, NamesTheTimeOfWhatItHolds) {
     AddCell(DataType::Time, "temperature");
     Load();
     Measure(0, {{1}});
-    Measure(1, {{2}}).m_head.time = {};  // has no time of its own
+    Measure(1, {{2}}).m_head.time = {};  // a typed value has no time of its own
     EXPECT_EQ(Export(true), "");
     set.Sel(1);
     EXPECT_EQ(Export(false), "");

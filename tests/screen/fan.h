@@ -6,11 +6,11 @@
 /// The machine to be balanced, in memory that the test shares with the program.
 struct Fan {
     std::array<std::complex<double>, 2> unbalance = {std::complex(0.2, 0.1), std::complex(-0.05, 0.12)};
-    bool sensorMoved = false;  // from the first bearing to the second
+    bool sensorMoved = false;  // the first sensor is at the second bearing
     bool tachoMoved = false;   // the tacho doesn't see the mark, so a run doesn't end by itself
     bool switchedOff = false;  // the machine is off, and slows down
 
-    // What is wrong with the measurement board.
+    // Faults of sensor, board and battery, which only balancer.cpp's Board obeys.
     bool sensorBroken = false;
     bool unplugged = false;
     bool batteryEmpty = false;

@@ -19,7 +19,7 @@ TEST(TestFlash, TellsHowItWent) {
     constexpr uint32_t failed = Session::error;
     const struct {
         uint16_t key;
-        bool hasFile;  // for the second half of the test
+        bool hasFile;  // the first half of the test has written its file
         uint32_t color;
     } cases[] = {{gui::key::F2, false, passed}, {gui::key::F3, false, failed}, {gui::key::F3, true, passed}};
     const Device device;

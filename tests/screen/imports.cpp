@@ -40,7 +40,7 @@ TEST_F(Imports, TakeFilesOver) {
         const char* target;
     } files[] = {
         {"new.btr", "data/battery/new.btr"},
-        {"rxb.cfg", nullptr},  // isn't copied: the settings change at once
+        {"rxb.cfg", nullptr},  // its target always exists; the settings are checked below
         {"brand.txt", "data/brand.txt"},
         {"meas_templates", "data/templ/meas_templates"},
         {"bal2_templ.rtf", "data/templ/bal2_templ.rtf"},
@@ -211,7 +211,7 @@ TEST_F(Imports, KeepOldFileWhenNumbersWouldBeReadAsOthers) {
     const TempFolder& folder = device.folder;
     const std::string filter = design.substr(6);                       // without its frequency
     const std::string unscaled = filter.substr(0, filter.size() - 2);  // without its last factor
-    const std::string unnamed = design.substr(0, design.size() - 6);   // without the line for people
+    const std::string unnamed = design.substr(0, design.size() - 6);   // without its last three lines
     const struct {
         std::string name, target, old;
         std::vector<std::string> refused;
@@ -344,7 +344,7 @@ TEST_F(Battery, ReadsItsTable) {
         {"6.5;0\n8 100\n", {}},
         {"\xEF\xBB\xBF\r\n6.5;0\r\n\r\n8;100\r\n\r\n", {{6.5, 0}, {8, 100}}},
         {"6.5;0\n8;\n", {}},
-        {"6500;0\n8400,5;10\n", {{6500, 0}, {8400, 10}}},  // older programs have taken it over
+        {"6500;0\n8400,5;10\n", {{6500, 0}, {8400, 10}}},  // older programs have taken over such tables
         {"", usual},
     };
     std::vector<device::BatteryValue> table;

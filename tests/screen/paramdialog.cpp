@@ -48,8 +48,8 @@ TEST(ParamDialog, EditsACopy) {
             throw std::runtime_error("failed");
         });
         Stage::Run([&] {
-            Press({key::Enter, key::Down, key::Enter});                      // 3 after the present 2
-            Press({key::Down, key::Enter, key::Enter, key::Left, key::F3});  // 4 typed, 7 is no choice
+            Press({key::Enter, key::Down, key::Enter});                      // chooses 3, below the present 2
+            Press({key::Down, key::Enter, key::Enter, key::Left, key::F3});  // types 4 in place of 7
             Press({key::F3});
             EXPECT_EQ(dialog.DoModal(), 1);
         });

@@ -26,7 +26,7 @@ protected:
     Device device;
 };
 
-/// The module whose icon is selected, or -1.
+/// The place of the selected icon in the main menu, or -1.
 int SelectedIcon(const Session& session) {
     constexpr uint32_t selected = 0x0078D7;
     for (int i = 0; i < 9; i++) {
@@ -181,7 +181,7 @@ TEST_F(Program, AsksOnceWhetherToSwitchOff) {
     EXPECT_TRUE(session.Logs("StorageThread flash state 2"));
     session.Press({key::F3});
     EXPECT_TRUE(session.ShowsBox(Session::question, false));
-    EXPECT_TRUE(ShowsPc(session));  // the PC had to wait for the answer
+    EXPECT_TRUE(ShowsPc(session));  // the picture had to wait for the answer
     EXPECT_EQ(SwitchOff(session), 0);
 }
 

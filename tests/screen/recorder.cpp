@@ -18,7 +18,7 @@ namespace key = gui::key;
 namespace menu = screen::menu;
 using Keys = std::vector<uint16_t>;
 
-/// The numbers of the samples, told by three channels together: any that is lost, doubled or changed shows.
+/// The numbers of the samples, told by three channels together: a lost, doubled or changed sample shows.
 class Counter : public device::Source {
 public:
     static constexpr uint32_t mask = 0x3FFFF;
@@ -249,7 +249,8 @@ TEST_F(Recorder, LosesNoWordsOnAFullDisk) {
     Answer(session, Session::error, key::F3);
     ASSERT_TRUE(session.ShowsBox(Session::question));
     session.Press({key::F1});
-    ASSERT_TRUE(Session::Await([&] { return session.Pixel(8, 50) == Session::question; }));  // the notes
+    // The notes are still open.
+    ASSERT_TRUE(Session::Await([&] { return session.Pixel(8, 50) == Session::question; }));
     session.FillDisk(RLIM_INFINITY);
     session.Press({key::F3});
     EXPECT_TRUE(Session::Await([&] {

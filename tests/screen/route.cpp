@@ -70,7 +70,7 @@ TEST_F(Route, AMachineOfVariableSpeedIsAskedForItAtEachVisit) {
         ASSERT_TRUE(session->IsReady());
         session->Press({digit, KEY_0, key::F3});
         ASSERT_TRUE(session->Logs("set stopped"));
-        AwaitItem(menu::Trigger);  // it is saved
+        AwaitItem(menu::Trigger);  // the result is saved
         session->Press({key::F1});
         ASSERT_TRUE(session->Logs("Actual Item: 1/Fan"));
         session->Press({key::F1});
@@ -110,7 +110,7 @@ TEST_F(Route, ClearsWhatItSays) {
     Start();
     for (const auto& [way, item, marked, stored] : cases) {
         SCOPED_TRACE(item);
-        if (item == menu::ClearPointChecks) fill();  // before its keys open the route
+        if (item == menu::ClearPointChecks) fill();  // while the route is closed
         session->Press(way);
         Do(item);
         ASSERT_TRUE(session->ShowsBox(Session::question));

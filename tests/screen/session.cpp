@@ -45,7 +45,7 @@ void UseDisplayInMemory() {
 
 }  // namespace
 
-// In the place of the system's: the disk is as full as a test wants it.
+// Replaces the system's statvfs: the disk is as full as a test wants it.
 extern "C" int statvfs(const char*, struct statvfs* volume) noexcept {
     *volume = {};
     volume->f_frsize = 1'000'000;
@@ -57,7 +57,7 @@ extern "C" int statvfs(const char*, struct statvfs* volume) noexcept {
 /// Whether the program waits for events. Null in its other threads, and in the test.
 static thread_local std::atomic<bool>* isWaiting = nullptr;
 
-// In the place of the system's: notes when the program waits.
+// Replaces the system's poll: notes when the program waits for events.
 extern "C" int poll(pollfd* fds, nfds_t count, int timeout) {
     const timespec time = {timeout / 1000, timeout % 1000 * 1'000'000};
     if (!isWaiting || timeout >= 0) return ppoll(fds, count, timeout < 0 ? nullptr : &time, nullptr);

@@ -34,7 +34,7 @@ public:
         const Device& device, const std::function<void()>& prepare = [] {});
     ~Session();
 
-    void Press(const std::vector<uint16_t>& codes);  // waits until a first screen takes keys
+    void Press(const std::vector<uint16_t>& codes);  // first waits until the program takes keys
     /// Waits until the program has done what the keys have led to, and shows it.
     bool IsReady() const;
     /// Chooses the item with this id in the menu that has been opened.
@@ -50,7 +50,7 @@ public:
 
     /// Waits for this text in the log, behind the text found last.
     bool Logs(const std::string& text);
-    /// Waits until the main menu has its icons.
+    /// Waits until the files from the disk are imported and the board is up, or has failed.
     bool HasStarted() { return Logs("Process hidden icons"); }
 
     /// Waits for a box with a frame of this colour to come up, or to go.
@@ -64,7 +64,7 @@ public:
 
     int End();  // waits for the end of the program and answers its exit code
 
-    inline static int diskUsed = 500;  // thousandths of the disk; the PC's own disk may be full
+    inline static int diskUsed = 500;  // thousandths of the flash disk in use, whatever the PC's disk has
 
 private:
     struct Frame;
@@ -79,7 +79,7 @@ private:
 /// For `prepare`: once `from` is true, the half second of gui::EarlyKeys lasts for an hour.
 void StretchHalfSecond(const std::function<bool()>& from);
 
-/// Waits for a box and answers it. Boxes drop what is typed before they have gone.
+/// Waits for a box, answers it, and waits until it has gone: keys typed before that are lost.
 void Answer(Session& session, uint32_t box, uint16_t answer);
 
 /// Runs `test` with a display but without the program, in a process of its own. Answers what `test` answers,

@@ -109,7 +109,7 @@ TEST_F(Measuring, ARouteFromTheFirstKeyToTheNextMorning) {
         if (machine == "/fan") session->Press({key::F3});
     }
 
-    // The bad one again, and what has become of it.
+    // The bad machine again, and what has become of it.
     *atGoodOne = false;
     session->Press({key::Up, key::F3, key::Enter});
     ASSERT_TRUE(isAt("/fan/de"));

@@ -44,7 +44,7 @@ TEST(Settings, TellWhenTheNextStartWillNotHaveThem) {
          {menu::SensorAc, menu::SensorAllAc, menu::SensorDc, menu::SensorAllDc, menu::SensorTacho})
         expectError(item);
     session.Choose(menu::SensorSettling);
-    session.Press({key::Right});  // a 6
+    session.Press({key::Right});  // types a 6
     save();
 
     // Now the file can be written, also by a dialog that changes nothing.
@@ -56,7 +56,7 @@ TEST(Settings, TellWhenTheNextStartWillNotHaveThem) {
     std::filesystem::create_directory(inTheWay);
     session.Press({key::F1});
 
-    // A new job opens with its settings, whose units the next one begins with.
+    // A new job opens with its settings, whose units the next job begins with.
     session.Press({key::Down, key::Right, key::Right, key::Enter, key::Enter});
     save();
     session.Press({key::F1, key::F1, key::Left, key::Left, key::Up});

@@ -81,7 +81,7 @@ TEST_F(Strobe, FlashesAtTheRateOfTheUser) {
         ExpectRates(session, {{key::Right, 120}, {key::F3, 0}, {key::F3, 120}});
         session.Press({key::Lamp});
         EXPECT_TRUE(session.Logs("lamp: 0.0000 Hz"));
-        session.Press({key::Up, key::F1});  // also sets the rate while it is stopped
+        session.Press({key::Up, key::F1});  // UP sets the rate also while nothing flashes
         EXPECT_TRUE(session.Logs("Modul strobo"));
     }
     EXPECT_NE(device.folder.Read("data/rxb.cfg").find("rpm=121"), std::string::npos);
@@ -119,11 +119,11 @@ TEST_F(Strobe, OpensOverAnotherScreen) {
     ASSERT_TRUE(session.HasStarted());
     session.Press({key::Down, key::Enter});
     ASSERT_TRUE(session.Logs("Modul analyzer"));
-    const auto hasStatus2 = [&] { return session.Pixel(235, 27) != 0; };  // it is underlined
+    const auto hasStatus2 = [&] { return session.Pixel(235, 27) != 0; };  // status line 2 is underlined
     ASSERT_TRUE(Session::Await(hasStatus2));
     const auto before = Top(session);
 
-    session.Press({key::F4});  // nothing without the lamp
+    session.Press({key::F4});  // F4 does nothing while the lamp is off
     session.Press({key::Lamp, key::F4});
     ASSERT_TRUE(session.Logs("Modul strobo"));
     ASSERT_TRUE(Session::Await([&] { return !hasStatus2(); }));
