@@ -103,8 +103,8 @@ void LoadAndSave(const std::string& section, Record& record) {
     Save(section, record);
 }
 
-/// Where the profile lies, another file of settings. The configuration file keeps this path: to be used after
-/// init.
+/// The path of the profile, which is another file of settings. The configuration file keeps this path, so
+/// instrument::init must have run before.
 namespace configuration {
 
 using instrument::cfg;  // with a copy of its own, saving would undo what others have changed

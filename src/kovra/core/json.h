@@ -24,7 +24,7 @@ bool FromJson(const Value& value, float& number);
 bool FromJson(const Value& value, double& number);
 bool FromJson(const Value& value, bool& flag);
 
-/// Takes every type that FromJson reads, and plain texts.
+/// Takes every type that FromJson reads, and a const char*.
 template <class T>
 void ToJson(Value& value, const T& content) {
     value = content;

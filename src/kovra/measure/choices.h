@@ -70,7 +70,7 @@ inline constexpr Table<SpecAveragingTypesEx> specAvgTypesEx = {
 inline constexpr Table<StatAveragingTypes> statAvgTypes = {
     StatAveragingTypes::Linear, StatAveragingTypes::Maximum, StatAveragingTypes::Minimum,
     StatAveragingTypes::Median};
-inline constexpr Table<uint32_t> statAvgTypesMask = {0, 1, 2, 3};  // statAvgTypes for SmaxParam
+inline constexpr Table<uint32_t> statAvgTypesMask = {0, 1, 2, 3};  // statAvgTypes as numbers
 inline constexpr Table<SpecWindows> specWindows = {SpecWindows::Hanning, SpecWindows::Rectangular,
                                                    SpecWindows::Transient, SpecWindows::Exponential,
                                                    SpecWindows::FlatTop};

@@ -177,7 +177,8 @@ public:
     bool CompareValues(const Json::Value& a, const Json::Value& b) const override;
 
 protected:
-    /// The value as a T; nothing when it has another type. A unit takes what is missing from the initial one.
+    /// The value as a T; nothing when it has another type. For a Unit, the initial unit fills in what the
+    /// value lacks.
     std::optional<T> Read(const Json::Value& value) const;
     T ReadOrError(const Json::Value& value) const;
 

@@ -47,7 +47,8 @@ struct RelayAlarmValues : Record<RelayAlarmValues> {
 };
 inline constexpr RelayAlarmValues RelayAlarmValues::def{};
 
-/// The rows of a table in a file: their number and the records. Rows behind the table's end are default ones.
+/// The rows of a table as they lie in a file, behind their number. If the table ends before it has that many,
+/// the missing ones are default rows.
 struct RelayRows {
     std::vector<RelayUssage>& rows;
 

@@ -9,8 +9,9 @@ namespace kovra {
 
 inline constexpr uint32_t RECORD_VERSION = 5;
 
-/// A recording: a folder with a header, the data frames, a preview of each frame, and a tail. The engine
-/// fills it by itself; here it is made, looked at, given its settings, and read and written frame by frame.
+/// A recording: a folder with a header, the data frames, a preview of each frame, and a tail. This class
+/// makes recordings, keeps their settings, and reads and writes their frames. The engine doesn't use it: it
+/// writes the same files with code of its own.
 class ProjectRecorder : public Project {
 public:
     // Recordings on the disk.

@@ -19,8 +19,9 @@ bool ReadHead(Stream& stream, DataHead& head);
 bool WriteHead(Stream& stream, const DataHead& head);
 
 /// To be called before results are added to a file, since nothing behind a broken result can be read. Cuts
-/// off what a failure of the power or the disk left behind the last whole one. Other damage is cut off too,
-/// but then a copy of the file stays and `isDamaged` is set. False when the file could not be cut or copied.
+/// off the rest that a failure of the power or the disk left after the last whole result. Other damage is cut
+/// off too, but then a copy of the file stays and `isDamaged` is set. False when the file could not be cut or
+/// copied.
 bool CutUnfinished(const std::string& path, const DataCellTypeParam& definition, uint32_t id,
                    bool* isDamaged = nullptr);
 
