@@ -54,7 +54,8 @@ struct StreamSetup {
     int32_t fsc = FS_POSSIBLE[0];  // Hz
     Channels chon = {};
     Channels icp = {};  // channels whose sensors the board supplies
-    // Turns the inputs' own high-pass off, to measure from 0 Hz. The engine's codec takes the DC out then.
+    // Turns the inputs' own high-pass off, for measurements that begin at 0 Hz. The engine's codec then takes
+    // out the DC alone.
     bool highPass = false;
     double th1 = 5;  // tacho threshold, 0-10 V
     TresholdEdges edge = TH_EDGE_1;

@@ -75,7 +75,7 @@ private:
     TrigDelay m_tachoDelay;
 
     // Corrections.
-    double m_dcBlockerCoef = 0;                            // 0: nothing takes the DC out
+    double m_dcBlockerCoef = 0;                            // 0: the DC blockers are off
     std::array<std::optional<DcBlocker>, 4> m_dcBlockers;  // by channel; set up with the first frame
     std::array<std::unique_ptr<mathm::Iir>, 4> m_linearizations;
 };

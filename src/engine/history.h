@@ -21,7 +21,7 @@ struct History {
     kovra::_FILETIME m_max;     // up to here the trend is shown
     kovra::_FILETIME m_actual;  // the time under the cursor
 
-    /// Starts with empty channels. The times stay.
+    /// Makes empty channels, and forgets m_ref, the shown range and the cursor. The points' times stay.
     void initCnt(uint32_t count);
 
     void setRef(kovra::_FILETIME time);

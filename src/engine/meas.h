@@ -22,7 +22,7 @@ namespace engine {
 /// The result of one data cell: the engine fills it, screens show it, and the cell's file keeps it. It has no
 /// lock of its own; while the engine runs, its endpoint lock guards the stores that take part.
 struct Meas {
-    /// A value of a result. What is not valid belongs to the result only while it is measured: it is neither
+    /// A signal or a diagnosis of a result. One that is not `valid` only serves the measuring: it is neither
     /// saved nor loaded.
     template <class T>
     struct Buf {
@@ -53,7 +53,8 @@ struct Meas {
     std::string m_recordPath;  // the folder that a recording goes to
     History m_history;
 
-    float m_slowest = 0;  // Hz, of an amplitude with phase: the speed of its slowest average; no file has it
+    // Only for an amplitude with phase, and never saved: the lowest speed among its averages, in Hz.
+    float m_slowest = 0;
 
     int32_t m_status = Nothing;
     bool m_refresh = false;       // changed since it was last copied for the screen
@@ -89,7 +90,7 @@ struct Meas {
     /// Graphs show live results from the first one on, also while the signal still settles.
     bool IsShowable() const { return m_status == Done || m_status == Settling; }
 
-    // What the result says, whatever its status, which a stored result may lack.
+    // What the result says. GetSignal and GetValue ignore m_status: a result from a file may have none.
 
     /// Null when there is no valid signal of that index, or no value in it.
     const containers::Signal<float>* GetSignal(uint32_t index) const;

@@ -205,7 +205,8 @@ bool Trend::RemoveLast(engine::History& history) {
 
     if (truncate(m_path.c_str(), last.recordPosition) != 0) return FailedCall("truncate(path, position)");
     if (!kovra::Synchronise(m_path)) return FailedCall("kovra::Synchronise(path)");
-    // The next start would take the backup of a failed save for the content of a file that is empty now.
+    // A failed save may have left a backup. If the file is empty now, the next start would restore it from
+    // there.
     if (kovra::KeepDeletion(m_path, kovra::Ret::NoError) != kovra::Ret::NoError)
         return FailedCall("kovra::KeepDeletion(path, deletion)");
     m_records->RemoveItem(static_cast<int>(std::ssize(items)) - 1);

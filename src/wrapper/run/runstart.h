@@ -36,7 +36,9 @@ public:
     bool Create(const std::string& failure = "engine begin initialization");
 
     bool Register(engine::Meas& meas, const std::string& failure = "register meas");
-    engine::Engine& GetEngine() { return *m_engine; }  // after Create; to set its default speed or join more
+
+    /// The engine between Create and Launch, for what this class doesn't set, such as the default speed.
+    engine::Engine& GetEngine() { return *m_engine; }
 
     /// Ends the initialisation; Launch does so unless the caller did.
     bool End(const std::string& failure = "engine end initialization");

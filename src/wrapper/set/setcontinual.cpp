@@ -111,8 +111,8 @@ void Set::SaveStructure() {
     CheckRet(text::Messages.ErrSavingProject, ret);
 }
 
-/// The project that the results of this run are saved in. A run-up is made when there is none: it may have
-/// been deleted because the disk had taken nothing, or by the user who needed room.
+/// The project that the results of this run are saved in. A run-up gets its own at the start, and a new one
+/// when that was deleted: by the program, since it held no result, or by the user, to make room.
 kovra::ProjectAnalyser& Set::GetResultsProject() {
     if (!IsRunup()) return *m_proj;
     if (!m_continualProject || !kovra::ExistsPath(m_continualProject->GetPath())) MakeRunup();
