@@ -5,7 +5,7 @@
 namespace dialog {
 
 /// The base of the dialogs in which the user types the numbers of a balancing run. A row opens its edit box
-/// at once.
+/// directly, without a list of choices before it.
 class Numbers : public gui::Dialog {
 protected:
     /// Adds a row for a number. A caption, value or note written before (m_caption, m_value, m_note) goes

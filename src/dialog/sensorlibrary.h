@@ -26,8 +26,8 @@ public:
     template <class Sensor>
     bool LoadSensor(Sensor& sensor, bool ask) const;
 
-    /// Asks before it replaces a sensor of the same name, of which it keeps what this kind of input doesn't
-    /// have.
+    /// Asks before it replaces a sensor of the same name. What only the other kind of input has stays as it
+    /// was: the offset of DC inputs, or the supply of AC inputs.
     template <class Sensor>
     void SaveSensor(const Sensor& sensor);
     void DeleteSensor(const std::string& name);

@@ -32,8 +32,8 @@ private:
     Handle<Surface> m_surface;
 };
 
-/// Finds the next mark of a JPEG file, which begins a block or ends the picture. Like the library, it skips
-/// what belongs to no block. Less than 0 when the file has no more.
+/// Finds the next mark of a JPEG file, which begins a block or ends the picture. Skips whatever lies before
+/// it, as JPEG decoders do. Less than 0 when the file has no more marks.
 int FindJpegMark(std::istream& file);
 
 /// Reads the pixels of a surface, which stays locked while this lives.

@@ -9,7 +9,7 @@ namespace gui {
 /// Shows what the external thermometer reads. F3 keeps the reading for the caller, F1 drops it.
 class Temperaturebox : public Box {
 public:
-    Temperaturebox() { m_kind = Kind::Question; }  // no double press may close it before the user has aimed
+    Temperaturebox() { m_kind = Kind::Question; }  // a double press opens it and doesn't close it again
 
     bool ProcessEvent(const events::Event& event) override;
     void OnBegin() override;

@@ -205,7 +205,8 @@ void Window::RefreshLater() {
 
 void Window::RefreshAll() {
     desktop::redrawAll();
-    const std::vector<Window*> all = windows;  // a copy, since a screen may replace its lists
+    // A copy: a screen may replace its lists, which are windows, too.
+    const std::vector<Window*> all = windows;
     for (Window* window : all) {
         if (IsStillOpen(window)) window->OnRefresh();
     }

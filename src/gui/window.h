@@ -24,8 +24,8 @@ public:
     Window& operator=(const Window&) = delete;
     virtual ~Window();
 
-    /// True when the event is handled. A modal window handles every key, whether or not it has a use for it,
-    /// and leaves the main timer to the windows below as well.
+    /// True when the event is handled. A modal window handles every key, whether or not it has a use for it.
+    /// To the main timer it answers false, since the windows below need that, too.
     virtual bool ProcessEvent(const events::Event& event);
     virtual void OnBegin();    // creates the canvas and draws
     virtual void OnEnd();      // called by DoModal, even after a failed OnBegin, and by EndModeless

@@ -10,8 +10,8 @@
 
 namespace screen {
 
-/// The screen with which a module begins that keeps projects: it lists them, opens one, and makes, copies,
-/// renames, deletes and clears them. What a project is, the module says:
+/// The first screen of a module that keeps projects: it lists them, opens one, and makes, copies, renames,
+/// deletes and clears them. What a project is, the module says:
 ///
 ///     class Recorder1 : public Project {
 ///         const char* getDirName() const override { return base::paths::recorderDir; }

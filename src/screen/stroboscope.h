@@ -6,7 +6,7 @@
 namespace screen {
 
 /// Lets the board's lamp flash, at a rate that the user sets or with the tacho, so that a turning shaft seems
-/// to stand still. F4 opens it over any other screen while the lamp is on.
+/// to stand still. F4 opens it over any other screen while the lamp is on, unless a measurement runs.
 class Stroboscope : public Screen {
 public:
     Stroboscope();
