@@ -66,8 +66,8 @@ inline kovra::DataCellTypeParam Define(kovra::DataType kind) {
 constexpr uint32_t errorFrame = 0xFF0000;
 constexpr uint32_t warningFrame = 0xFF9900;
 
-/// Runs what opens windows, for a user who goes down so many rows and then presses the keys. Answers whether
-/// a box with this frame is shown in the end.
+/// Calls `show`, which opens windows, for a user who goes down so many rows and then presses the keys.
+/// Answers whether a box with this frame is shown in the end.
 inline bool Use(const std::function<void()>& show, int row, const Keys& keys, uint32_t frame = errorFrame) {
     bool shows = false;
     const auto look = [&shows, frame] {

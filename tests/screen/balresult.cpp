@@ -35,7 +35,7 @@ TEST(TrialWeight, HasThePlaceThatTheUserNames) {
     EXPECT_TRUE(kovra::IsUndefinedValue(screen::TextToTrialAngle(job, 0, "-")));
 }
 
-// Components may be set after the weight was mounted.
+// The number of components may be set after the weight was mounted, which may then be between two of them.
 TEST(TrialWeight, StaysWhereItIs) {
     const struct {
         int count;

@@ -123,7 +123,7 @@ TEST_F(Strobe, OpensOverAnotherScreen) {
     ASSERT_TRUE(Session::Await(hasStatus2));
     const auto before = Top(session);
 
-    session.Press({key::F4});  // F4 does nothing while the lamp is off
+    session.Press({key::F4});  // F4 doesn't open the stroboscope while the lamp is off
     session.Press({key::Lamp, key::F4});
     ASSERT_TRUE(session.Logs("Modul strobo"));
     ASSERT_TRUE(Session::Await([&] { return !hasStatus2(); }));

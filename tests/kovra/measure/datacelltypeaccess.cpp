@@ -203,7 +203,8 @@ TEST(DataCellTypeAccess, AveragingBetweenTheTwoSorts) {
         {Spec, 1, Orda, 1}, {Spec, 3, Orda, 0},    {Orda, 2, Spec, 2},    {Spec, 3, MinMax, 3},
         {Orda, 2, Aps, 2},  {Stat, 2, Orda, 1000}, {Orda, 2, Stat, 1000}, {ComplexSmax, 1, Spec, 1},
     };
-    // Where a kind keeps its averaging. Single values have a third sort, which is not taken over.
+    // Where a kind keeps its type of averaging: a SpecAveragingTypes or its extended form, which are taken
+    // over, or a StatAveragingTypes, which isn't.
     const auto place = [](Param& param) {
         if (auto* type = param.GetSpecAvgTypeAddr()) return reinterpret_cast<int32_t*>(type);
         if (auto* type = param.GetSpecAvgTypeExAddr()) return reinterpret_cast<int32_t*>(type);

@@ -245,8 +245,8 @@ TEST_F(ProjectBalancerFiles, OtherVersions) {
     }
 }
 
-// A file may end anywhere. Where it ends between two records, its whole runs are read, and the next run goes
-// behind them. Where it ends within a record, it is refused.
+// A file may be cut off anywhere. When only whole records of its runs are missing, the runs that are complete
+// are read, and the next run goes behind them. Otherwise the file is refused.
 TEST_F(ProjectBalancerFiles, CutOff) {
     const std::string file = Balanced("fan", 2);
     const size_t runs = 4 + 308 + 2 * 5;
@@ -422,7 +422,7 @@ TEST_F(Results, Quality) {
     EXPECT_TRUE(job.GetRecomendedTrial(mass, 0));
     EXPECT_NEAR(mass, 80.214, 1e-3);
 
-    // Without an operating speed the speed of the run counts, or that of the job.
+    // Without an operating speed the speed of the run counts, and without a run the job's balancing speed.
     Change([](BalancerHead& head) { head.operatingSpeed = 0; });
     job.Measure(1, 0, 1. - 5, rpm * 0.98);
     EXPECT_TRUE(job.GetOperatingSpeed_hz(1, 0, speed));

@@ -16,7 +16,7 @@ protected:
     SetTest() { picture.Create(234, 300); }
 
     /// The frames of the cells from top to bottom, "#" for the selected one and "." for others. "?" when
-    /// there is a gap between them, or when something is left over at the bottom.
+    /// there is a gap between them, or room below the last one.
     std::string Layout() {
         graphic::Painter painter(picture.GetSurface());
         set.Draw(painter);
@@ -28,7 +28,7 @@ protected:
         for (int y = graphic::fonts::getheight(0) + 1; y < 300;) {
             const uint32_t side = pixels.GetColor(0, y);
             if (side != selected && side != other) return frames + "?";
-            // The row below the upper edge is inside the frame.
+            // Goes down to the lower edge of this frame.
             while (++y < 300 && pixels.GetColor(5, y) != side) {
             }
             frames += side == selected ? '#' : '.';
@@ -170,7 +170,8 @@ TEST_F(SetTest, EditsDataCells) {
     for (unsigned i = 0; i < 3; ++i)
         EXPECT_EQ(again.GetCells().at(i)->m_item.id, set.GetCells().at(i)->m_item.id);
 
-    // Without results a cell becomes what it shall be. One with results stays, and a new one takes its place.
+    // A cell changes when it has no results, or when they go with the new definition. Otherwise it stays in
+    // the trend view, and a new cell takes its place.
     ASSERT_TRUE(set.SetParam(Definition(DataType::Time)));
     EXPECT_EQ(Cells(), "3 5 4");
     const std::string name = set.GetSelCell()->m_item.name;
