@@ -10,7 +10,7 @@
 
 // Files and directory trees. Operations with an Error* answer false when they fail. The reason is in errno,
 // and in the Error unless that is null. Long operations tell their progress to a listener, which may be null,
-// and end early, with true, when it asks for that.
+// and end early when it asks for that: with true, unless a directory that was to be deleted is not empty yet.
 namespace kovra {
 
 class ILongProcessListener;

@@ -101,13 +101,13 @@ bool IsSpaceOnly(std::string_view text);
 bool IsFirstNoSpaceChr(std::string_view text, char c);  // whether `c` is the first that is no white space
 bool IsValidDirectoryName(const std::string& name);     // without full stops; not used in this program
 bool IsValidFileName(const std::string& name);          // whether a new file or folder may have this name
-bool IsTemporaryName(std::string_view name);  // whether it is a file under replacement, hidden in lists
+bool IsTemporaryName(std::string_view name);            // ends with _SFX_TMP or _SFX_BCK: hidden in lists
 
 // What is there, and how large. Free space that cannot be read counts as enough.
 
 bool ExistsPath(const std::string& path);
 bool IsPathFile(const std::string& path);
-bool IsEmptyFile(const std::string& path);  // as a power cut can leave a new file
+bool IsEmptyFile(const std::string& path);  // a power cut can leave a new file empty
 bool IsDirectoryEmpty(const char* dir);
 bool IsDirEmpty(const std::string& dir);
 uint64_t GetFileLen(const std::string& path);

@@ -23,7 +23,7 @@ public:
     virtual void DoneChanged() = 0;
 
     std::atomic<bool> m_abort = false;
-    int64_t m_done = 0;  // bytes finished in the whole job
+    int64_t m_done = 0;  // bytes of all finished files
     int64_t m_total = 0;
     int64_t m_currentFile = 0;  // bytes copied of the file being copied
 };

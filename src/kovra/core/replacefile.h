@@ -20,8 +20,8 @@ class StreamFileBuffered;
 /// Writes the content of a file; false when that failed, with the reason in the stream.
 using FileWriter = std::function<bool(Stream& out)>;
 
-/// Replaces a file, or makes it. Afterwards it holds all that was written. When this fails, or after a power
-/// cut and RestoreBackups, it holds that or what it held before:
+/// Replaces a file, or makes it. Afterwards the file has the new content. When this fails, or after a power
+/// cut and RestoreBackups, it has either the new content or the old:
 ///
 ///     ReplaceFile(path, [&](Stream& out) { return head.Serialize(out) && tail.Serialize(out); });
 ///

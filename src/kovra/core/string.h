@@ -70,7 +70,7 @@ int sprintf_safeW(wchar_t* buffer, size_t size, const wchar_t* format, ...);
 std::string StringToUtf8(const std::string& text);
 bool StringToStringCoded(const std::string& text, StringCoded& coded);
 
-// The folders of a trend are named after their time, as in 26_12_13_09_17_35.
+// The folder of a run-up is named after its time, as in 2026_12_13_09_17_35.
 
 bool IsTrendName(const std::string& name);
 bool TrendNameToDatetime(const std::string& name, int& year, int& month, int& day, int& hour, int& minute,

@@ -148,8 +148,8 @@ struct Unit : Record<Unit> {
     static bool GetSpeedRelation(const Unit* from, const Unit* to, double& k);
     static double GetCoef(const Unit* from, const Unit* to);
 
-    /// From a channel's raw millivolts to `to`: through the sensor's unit or, where this is not related to a
-    /// voltage `to`, directly.
+    /// From a channel's raw millivolts to `to`, through the sensor's unit. A voltage that is not related to
+    /// the sensor's unit is reached directly.
     static bool GetAcRelation(const Unit* sensor, const Unit* to, double sensitivity, double& k, int& n);
     static bool GetDcRelation(const Unit* sensor, const Unit* to, double sensitivity, double offset,
                               double& k, double& q);

@@ -53,7 +53,7 @@ struct FrespParam : KindParam<FrespParam> {
     static const FrespParam def;
 
     uint8_t fresp_channel1 = 0;  // the excitation
-    uint8_t fresp_channel2 = 1;  // the response to it
+    uint8_t fresp_channel2 = 1;  // the response
     float fresp_lowpass = 800;
     int32_t fresp_lines = 800;
     uint8_t fresp_avgByte = 4;

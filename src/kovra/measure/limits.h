@@ -221,7 +221,7 @@ struct LimitsBalancer {
 
     static const LimitsBalancer def;
 
-    double speedTolerance = 5;     // percent of the nominal speed
+    double speedTolerance = 5;     // percent of the balancing speed
     double trialEffectWeak = 0.2;  // a trial run that changes the vibration by less than 20 % gets a warning
     double trialEffectMin = 0.01;  // a change below 1 % is an error
     double speedMin = 0.01;        // Hz; below there is no speed

@@ -12,7 +12,7 @@ struct BearParam : Record<BearParam> {
     static const BearParam def;
     static constexpr uint32_t FLAG_FACTORS = 1;  // the factors are given, not to be computed
 
-    uint32_t id = 0;  // where the definition came from; 0 for a bearing of the user's
+    uint32_t id = 0;  // came with the definition; 0 for a bearing of the user's
     wchar_t name[64] = {};
     double elements = 1;  // rolling elements
     double elementDiameter = 1;

@@ -10,7 +10,7 @@ namespace kovra {
 
 /// The signals of a recording as they were taken. The samples of each frame lie in packets of 8 for each AC
 /// input, behind them the head that the board sends with every frame. The samples are corrected already, so
-/// the trigger delay, the order of the inputs and the factors keep their defaults.
+/// triggerDelay, acOrder and acFactors keep their defaults.
 struct SignalSourceParam : Record<SignalSourceParam> {
     static const SignalSourceParam def;
     SignalSourceParam() { GetActualFiletime(startTime); }
