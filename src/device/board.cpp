@@ -16,7 +16,7 @@ namespace {
 
 constexpr int chunkUnit = 64;
 constexpr auto settleTime = 1s;  // the board needs so long to end its stream or its loader
-constexpr auto drainTime = 2s;   // FinishStream reads no longer, even if the board streams on
+constexpr auto drainTime = 2s;   // after this FinishStream gives up, even if the board streams on
 constexpr int drainReads = 10000;
 
 constexpr uint8_t serialBegin = 3, serialEnd = 12, infoEnd = 61;  // in the answer to CMD_SN

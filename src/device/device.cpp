@@ -407,7 +407,7 @@ TachoThResult autoTachoTh(double& level, double& minimum, double& maximum, std::
     command[5] = time & 0xFF;
     SetChSum(command);
 
-    // The answer comes after this time. 5 s more, and it will not come.
+    // The answer comes when the watch time is over, at the latest 5 s after.
     const int polls = (std::chrono::milliseconds(time) + std::chrono::seconds(5)) / pollTime + 1;
     Message answer;
     if (!board.ThreadSafeCommand(command, answer, {.emptyPolls = polls})) return TACHO_TH_NO_ANSWER;

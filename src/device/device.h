@@ -102,9 +102,9 @@ enum TachoThResult {
     TACHO_TH_BAD_ANSWER = 3
 };
 
-/// Lets the board find a threshold in the middle of its tacho signal, and answers it with the signal's
-/// extremes, in volts. The board must be captured. `watchTime` is how long it watches the signal, in ms; old
-/// firmware knows only one time, which is written back at once, for another thread that shows the progress.
+/// Lets the board find a threshold in the middle of its tacho signal, and the signal's extremes, all in
+/// volts. The board must be captured. `watchTime` is how long it watches the signal, in ms; old firmware
+/// knows only one time, which is written back at once, for another thread that shows the progress.
 TachoThResult autoTachoTh(double& level, double& minimum, double& maximum, std::atomic<uint16_t>& watchTime);
 
 }  // namespace device

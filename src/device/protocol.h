@@ -55,7 +55,7 @@ struct StreamSetup {
     Channels chon = {};
     Channels icp = {};  // channels whose sensors the board supplies
     // Turns the inputs' own high-pass off, for measurements that begin at 0 Hz. The engine's codec then takes
-    // out the DC alone.
+    // out only the DC.
     bool highPass = false;
     double th1 = 5;  // tacho threshold, 0-10 V
     TresholdEdges edge = TH_EDGE_1;
@@ -97,8 +97,7 @@ bool SetTh1(Message& message, double th1, TresholdEdges edge);
 
 // Answers.
 
-/// What is wrong with an answer to the command, empty when nothing is. `ans`: the board must have accepted
-/// it.
+/// What is wrong with an answer, empty when nothing is. `ans`: the board must have accepted the command.
 std::string FindFault(uint8_t code, const Message& answer, bool ans);
 bool CheckResponse(const Message& command, const Message& answer);  // logs the fault; false when there is one
 

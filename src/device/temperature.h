@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// This is in the engine's namespace because its frames carry these words, too.
+// This is in the engine's namespace because the engine's frames carry temperature words, too.
 namespace engine {
 
 // Words in the place of a temperature.

@@ -107,7 +107,7 @@ protected:
     void TakeErrors(double samples);
     void ForgetErrors();
 
-    /// Announces a result of so many averages. True when the next one waits for a trigger again.
+    /// Announces a result of so many averages. True when the trigger is to be armed again.
     bool Finish(const Series& series, int averages);
 
 private:

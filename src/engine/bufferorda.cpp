@@ -32,7 +32,7 @@ int BufferOrda::Evaluate() {
         real[k] = imaginary[k] = FLT_MAX;
         if (line > m_orda.GetHighestLine()) continue;
         // It is chance which of the two turns of a half order the blocks begin with. Of the two phases that
-        // this allows, the one from 0 to 180 degrees is given.
+        // this allows, the one from 0 to 180 degrees is taken.
         const bool turn = k == 0 && m_orda.GetImaginary(line) < 0;
         const float coef = turn ? -m_params.coef : m_params.coef;
         real[k] = m_orda.GetReal(line) * coef;

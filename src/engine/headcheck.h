@@ -13,7 +13,7 @@ class HeadCheck {
 public:
     explicit HeadCheck(bool countFrames) : m_countFrames(countFrames) {}
 
-    /// Whether this is a head, and with `countFrames` the one after the last. Logs what is wrong.
+    /// Whether this is a head, and with `countFrames` the next one in the count. Logs what is wrong.
     bool check(const uint8_t* head);
 
 private:

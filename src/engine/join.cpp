@@ -17,7 +17,7 @@ using base::lg::Place;
 
 constexpr double dcBlockerMemory = 8;  // s until an overload has left the DC blocker: five time constants
 
-/// By how many samples of the higher rate the filter of a change by 2 or 3 delays the signal.
+/// The delay of the filter that changes the rate by 2 or 3, in samples of the higher rate.
 int GetFirDelay(int factor) {
     return static_cast<int>(mathm::GetFirTaps(factor).size() / 2);
 }
@@ -67,7 +67,7 @@ bool Engine::JoinStartPointSignal(int channel, const PinSignal*& out) {
     if (channel >= static_cast<int>(m_frame.ac.size())) return FailedCall("channel < device::AC_CNT");
     if (!m_setup.stream.chon[channel]) return FailedCall("m_setup.stream.chon[channel]");
     if (!AddStartPoint(m_startpointsSignal, m_frame.ac[channel], out)) return false;
-    // All points but the latest have this time already.
+    // A new point stands last; the others have this time already.
     if (m_setup.stream.highPass) m_startpointsSignal.back()->initSeconds = dcBlockerMemory;
     return true;
 }
@@ -229,7 +229,7 @@ bool Engine::JoinTimeBuffer(int ch, int ns, int avgs, double coef, const PinSign
 
 bool Engine::JoinSpecWindow(const kovra::SpecWindow& param, int ns, double deltaT,
                             const mathm::SpecWindow*& out) {
-    // A blow triggers, and its window begins with it.
+    // Transient and exponential windows are placed relative to the trigger.
     const int trig = wrapper::istrig(m_setup.trig)
                          ? static_cast<int>(Trigger::GetPretrigLen(m_setup.trig.pretrig, ns))
                          : 0;

@@ -100,7 +100,7 @@ private:
     std::unique_ptr<base::File> m_preview;
 
     kovra::_FILETIME m_clock;                  // time of the frame at hand, until the trigger comes
-    std::optional<LevelDetector> m_amplitude;  // without one the tacho triggers
+    std::optional<LevelDetector> m_amplitude;  // empty when the tacho triggers
     std::optional<RecorderPretrig> m_pretrig;
 };
 
