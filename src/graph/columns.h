@@ -25,8 +25,8 @@ struct Column {
 Column GetColumn(const float* samples, size_t count);
 
 /// Where the samples of column x end when `count` samples are spread over `columns` columns. The first sample
-/// stands in the middle of the first column and the last one in that of the last, so these two columns get
-/// half as many as the others.
+/// stands in the middle of the first column, the last sample in the middle of the last column, so these two
+/// columns get half as many as the others.
 uint64_t GetColumnEnd(uint64_t x, uint64_t columns, uint64_t count);
 
 /// Spreads samples over all columns. When there are fewer samples than columns, some of these stay empty.

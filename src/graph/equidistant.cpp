@@ -50,7 +50,7 @@ int Width(const std::string& text) {
 
 void Abscissa::Repair() {
     if (!(step > 1e-15 && step < 1e15)) step = 1;
-    // So far out neighbours can't be told apart, and so close to 0 there is no logarithm.
+    // Values so far out can't be told apart, and a logarithmic axis can't begin so close to 0.
     const double steps = std::abs(first / step);
     if (!(steps > 1e-9 && steps < 1e9)) first = 0;
 }

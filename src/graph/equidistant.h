@@ -112,7 +112,7 @@ private:
     /// Draws a line or a mark of this size at the cursor, from the top of the plot down.
     void DrawCursor(graphic::Painter& painter, const Columns& columns, int width, int height);
     std::string GetCursorText(int width) const;
-    std::vector<std::string> GetPeaks() const;  // the highest ones, such as "50.00: 1.23"
+    std::vector<std::string> GetPeaks() const;  // the highest peaks, such as "50.00: 1.23"
     void DrawPeaks(graphic::Painter& painter, const graphic::Region& plot) const;
 
     Ordinate& m_ordinate;

@@ -187,7 +187,7 @@ void CellObjectsForOrbit::DrawOrbit(graphic::Painter& painter) {
     painter.FrameRegion(square, 1);
     painter.Line(square.x1, y0, square.x2, y0);
     painter.Line(x0, square.y1, x0, square.y2);
-    // In the corners, where an orbit rarely comes.
+    // The axes have their names in corners, where an orbit rarely comes.
     painter.TextRB(square.x2 - 2, square.y2 - 1, "A");
     painter.TextLT(square.x1 + 3, square.y1 + 2, "B");
 

@@ -33,7 +33,7 @@ int CellObjectsForOrders::LastOrder() const {
     return orders ? std::clamp<int>(orders->highest, 1, highest) : highest;
 }
 
-/// The amplitude of the order under the cursor, or of order 1 without one. The next channel is its phase.
+/// The amplitude of the order under the cursor, or else of order 1. The next channel is its phase.
 uint32_t CellObjectsForOrders::GetTrendChannel() const {
     return 2 * (m_cursor < 0 ? 1 : m_cursor);
 }

@@ -77,9 +77,9 @@ bool Copy(Stream& in, Stream& out, int64_t count) {
     return true;
 }
 
-/// Copies a file of results without one of them, which ends at `end`. `next` is the one behind it, null when
-/// none can be read. It gets the definition and the sensors that were stored with the removed one, if it
-/// relies on them.
+/// Copies a file of results without `removed`, which ends at `end`. `next` is the result behind it, null when
+/// none can be read. If `next` relies on the definition or the sensors that were stored with `removed`, it
+/// gets them.
 bool CopyWithout(const TrendItem& removed, int64_t end, const TrendItem* next, Stream& in, Stream& out) {
     if (!in.Rewind() || !Copy(in, out, removed.recordPosition) || !in.SeekFromSet(end)) return false;
     if (next) {
@@ -182,7 +182,7 @@ bool Trend::Load(const kovra::_FILETIME& time, engine::Meas& store) {
 }
 
 bool Trend::RemoveLast(engine::History& history) {
-    // The last one by time. In the file it stands further in front when the clock was set back.
+    // The last result by time stands further in front in the file when the clock was set back.
     const std::deque<TrendItem>& items = m_records->Items();
     const TrendItem last = items.back();
     const TrendItem* next = nullptr;

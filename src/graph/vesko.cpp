@@ -163,7 +163,7 @@ void CellObjectsForVesko::RefreshSpeedSource(SpeedSource source) {
 
 void CellObjectsForVesko::Draw(graphic::Painter& painter) {
     if (!m_store) return;
-    SetUnits();  // they may have changed since the last drawing
+    SetUnits();  // the units may have changed since the last drawing
     const containers::Signal<float>* spectrum = m_spectrumView ? GetSpectrum() : nullptr;
     if (spectrum) return DrawSpectrum(painter, *spectrum);
 
@@ -401,7 +401,7 @@ void CellObjectsForVesko::DrawDiagnosis(graphic::Painter& painter, int y,
     } else {
         painter.SetFont(fonts::get(FONT));
         painter.SetColor(color::graphFrg);
-        // Below the corner, where the screen shows its status.
+        // The temperature stands below the corner, where the screen may show a status.
         const int below = m_region.y1 + fonts::getheight(FONT) + GAP;
         painter.TextRT(m_region.x2 - GAP, below, temperature.c_str());
     }

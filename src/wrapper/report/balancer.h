@@ -2,8 +2,8 @@
 
 #include "kovra/core/values.h"
 
-// What the user types while balancing. A member that is not set is missing. With all of them missing nothing
-// was entered, which checkAp and checkAps accept.
+// What the user types while balancing. What was left out is undefined. checkAp and checkAps also accept an
+// entry without anything.
 namespace wrapper {
 
 /// A vibration, an influence or a trial mass, with its phase or angle.

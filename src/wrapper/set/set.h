@@ -156,19 +156,22 @@ public:
     // Deleting stored results, on any thread while the screen waits. The project is saved. What the user is
     // to be told is thrown.
     bool ClearData();
-    void ClearLastData();  // those of the latest time; in the trend view, when all is loaded
+    void ClearLastData();  // only the results of the latest time; in the trend view, when all is loaded
 
     static bool IsToSaveProject(const kovra::ProjectAnalyser* project);  // the project has changed
     static void SaveProject(kovra::ProjectAnalyser* project);            // throws what the user is to be told
-    static void SaveProjectInThread(kovra::ProjectAnalyser* project);    // if it has changed; tells the user
+    /// Saves a project that has changed, behind a box. The user is told when this fails.
+    static void SaveProjectInThread(kovra::ProjectAnalyser* project);
 
     // The trend view, in settrend.cpp. A DataLoader leads to it.
 
     bool IsActual() const { return m_actual; }  // the live view is shown
     bool IsLoadDataAble() const;                // there are stored results to show
     bool HasRecords() const;                    // some stored results are loaded
-    bool IsAllLoaded() const;                   // all is loaded that can be read; when no loader runs
-    bool SetActual();                           // back to the live view, when no loader runs
+
+    // To be called when no loader runs.
+    bool IsAllLoaded() const;  // all that can be read is loaded
+    bool SetActual();          // back to the live view
 
     /// The names of the cells that may have more results, behind a damaged one.
     std::vector<std::string> GetDamaged() const;

@@ -19,7 +19,7 @@
 #include "wrapper/texts/words.h"
 
 // The measurement set as far as it saves each result as soon as it is measured: in a run-up, which becomes a
-// project of its own in a folder of this one, and at places of a route that ask for it.
+// project of its own in a folder of the set's project, and at places of a route that ask for it.
 namespace wrapper {
 
 using engine::Engine;
