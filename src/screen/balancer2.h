@@ -43,7 +43,7 @@ private:
     };
 
     struct Table : gui::TextTableWithCaption {
-        int point = -1;  // the measuring point whose values it shows; -1 for none
+        int point = -1;  // the measuring point whose values the table shows; -1 for none
     };
 
     // Where the user is.

@@ -105,8 +105,8 @@ void ImportSensors() {
 static const std::vector<device::BatteryValue> usualBattery = {{6.2, 0},   {7.1, 5},  {7.28, 25},
                                                                {7.48, 50}, {7.6, 75}, {8, 100}};
 
-/// Whether a line of a new table can be meant as it is read. Millivolts, decimal commas or a falling order
-/// would make every battery an empty one, which switches the instrument off.
+/// Whether a line of a new table can be meant as it is read. Millivolts would make every battery an empty
+/// one, which switches the instrument off. Decimal commas or a falling order would give a wrong charge.
 static bool IsNextValue(const std::string& line, const device::BatteryValue& value,
                         const std::vector<device::BatteryValue>& before) {
     if (utils::HasDecimalComma(line) || utils::HasDecimalComma(line.substr(line.find(';') + 1))) return false;

@@ -137,7 +137,7 @@ void Project::AddItems(MenuTable& items) {
                [this](const auto& folder, const auto& name) { return deleteProject(folder, name); });
     };
     const auto clear = [this, words] {
-        // Some modules ask the same question for deleting. Then the line under it says that this only clears.
+        // Where the question is the one for deleting, the line under it says that this only clears.
         const bool isSame = words.clearQuestion == text::Common.DeleteQuestion;
         Change(
             words.clearQuestion, text::Common.Clearing,

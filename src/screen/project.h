@@ -55,7 +55,7 @@ protected:
     virtual uint8_t getFlag(const std::string& folder, const std::string& name) const;
 
     virtual bool enableNotes() const { return false; }
-    /// False when a project cannot have notes.
+    /// Where the notes of a project are kept. False when the project can't be read.
     virtual bool getNotesPlace(const std::string& folder, const std::string& name, NotesPlace& place) const;
 
     /// The words of the menu's items, which have consecutive ids.

@@ -30,11 +30,11 @@ struct GraphStack {
     void Draw(graphic::Painter& painter, const graphic::Region& region);
 };
 
-/// The signals of a recording, one graph for each input. While it is made, they are those of the moment, and
-/// only of the AC inputs. Afterwards it is shown whole, and comes in while the user already looks at it.
+/// The signals of a recording, one graph for each input. While the recording is made, the graphs show the
+/// present signals of the AC inputs only. Afterwards they fill with the whole recording.
 class RecorderGraphs {
 public:
-    /// Begins to read a recording for graphs of `width` columns. An empty recording has none.
+    /// Begins to read a recording for graphs of `width` columns. An empty recording has no graphs.
     void readPreview(const kovra::ProjectRecorder& recording, int width);
     /// Takes in what has been read; to be called when the timer expires.
     void refreshPreview();

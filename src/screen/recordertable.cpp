@@ -37,7 +37,7 @@ void dcsensor2str(const kovra::DCSensorParam& sensor, formater& out) {
 }
 
 void measured2str(double value, const kovra::Unit& unit, formater& out) {
-    const bool hasDecimals = wrapper::getUnitPrecision(unit) > 0;  // some units have a fixed number
+    const bool hasDecimals = wrapper::getUnitPrecision(unit) > 0;  // their number is fixed for some units
     hasDecimals ? wrapper::double2str(value, unit, out)
                 : wrapper::double2str(value, 3, false, true, true, out);
     wrapper::AddSpace(out);

@@ -31,7 +31,7 @@ bool CloseProject(kovra::ProjectAnalyser& project);
 struct PlaceView {
     bool start = false;     // begins to measure at once
     bool repeat = false;    // the user stepped here from the stored results of a neighbour
-    bool fromTree = false;  // leaving it leads back to a route
+    bool fromTree = false;  // leaving the place leads back to its route
     bool hasNext = false;
     bool hasPrevious = false;
 };

@@ -208,7 +208,7 @@ bool Set::OfferToSave() {
     return !m_set.IsSaveDataAble();
 }
 
-/// In a route that is walked without a key, a place is left when it is measured and saved.
+/// Leaves a place of a route as soon as it is measured and saved, if the user has set that.
 void Set::AutoForward() {
     if (!m_view.fromTree || !instrument::GetGlobal().routeAutoforward || !m_set.IsAllDone() ||
         m_set.IsSaveDataAble())

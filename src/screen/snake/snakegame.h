@@ -43,7 +43,7 @@ public:
         int kind = 0;
         Coord cell;  // where its first quarter is
         int64_t since = 0;
-        int value = 20;  // it is gone when this has run down
+        int value = 20;  // runs down; at 0 the monster is gone
 
         static Coord Quarter(Coord cell, int quarter) { return {cell.x + quarter % 2, cell.y + quarter / 2}; }
     };
