@@ -101,7 +101,7 @@ private:
 
     graphic::Region m_rows;           // where the rows are on the canvas
     std::vector<int> m_tops;          // where each row begins and the last one ends; empty until measured
-    graphic::Font* m_font = nullptr;  // the one that m_tops was measured with
+    graphic::Font* m_font = nullptr;  // the font that m_tops was measured with
     int m_widest = 0;
     int m_first = 0;  // the topmost row shown
 };

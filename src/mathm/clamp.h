@@ -6,7 +6,7 @@
 namespace mathm {
 
 /// A number as an integer: towards zero, bounded by the type, and 0 for what is no number. A plain conversion
-/// does that on the instrument's processor only.
+/// promises none of this.
 template <class Int>
 Int ToInt(double value) {
     constexpr Int least = std::numeric_limits<Int>::min();

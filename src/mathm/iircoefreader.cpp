@@ -123,7 +123,7 @@ bool IirCoefReader::Convert() {
         if (std::sscanf(m_block[i].c_str(), "%lf %lf %lf %lf %lf %lf", &b0, &b1, &b2, &a0, &a1, &a2) != 6)
             return fail("line", m_block[i]);
     }
-    // With 0 or "nan" for a factor every machine would be a good one.
+    // A factor of 0 or "nan" would make every machine look good.
     if (std::sscanf(m_block[6].c_str(), "%lf", &m_scaleIn) != 1 || !std::isnormal(m_scaleIn))
         return fail("line scale in", m_block[6]);
     if (std::sscanf(m_block[7].c_str(), "%lf", &m_scaleOut) != 1 || !std::isnormal(m_scaleOut))

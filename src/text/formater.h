@@ -38,7 +38,8 @@ public:
     /// The text, which stays readable until the next append begins a new one.
     const char* Finish();
 
-    /// Removes every such character from the end. For numbers with decimals only: it leaves 1 of 100.
+    /// Removes `character` from the end, as often as it stands there. For numbers with decimals only: without
+    /// its zeros, 100 would be 1.
     void TrimUnsafe(char character);
 
     /// False only when the text begins with a number other than zero.

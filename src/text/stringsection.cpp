@@ -13,7 +13,7 @@ namespace text {
 
 namespace {
 
-// The conversions of a printf format, each from its sign to its first letter.
+// The conversions of a printf format, each from its "%" to its first letter.
 std::string Conversions(std::string_view format) {
     std::string conversions;
     bool inside = false;
@@ -25,7 +25,7 @@ std::string Conversions(std::string_view format) {
     return conversions;
 }
 
-// Whether any conversion has no blank behind its sign: "50 % of it" is plain text.
+// Whether the text has a printf conversion. A "%" with a blank behind it is none: "50 % of it" is plain text.
 bool IsFormat(std::string_view text) {
     for (size_t sign = text.find('%'); sign != text.npos; sign = text.find('%', sign + 1)) {
         const size_t letter = text.find_first_not_of("0123456789.-+*'$", sign + 1);

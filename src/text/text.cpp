@@ -19,7 +19,7 @@ constexpr const char* DEFAULT_FONT = "DejaVuSans.ttf";
 
 std::vector<std::string> languages;  // sorted
 std::vector<std::string> menu;
-std::string fontName;  // the file of the fonts in use, empty for none
+std::string fontName;  // the font file set last; empty when it could not be used
 
 std::string LanguagePath(const std::string& language) {
     return base::path::joinPath(base::paths::langdir, language + ".txt");

@@ -21,8 +21,8 @@ const std::vector<std::string>& getMenu();  // the languages that the user may c
 
 std::string GetFontName(const std::string& language);  // the name of a file in the font folder
 
-/// Makes the program's fonts from the font file at this path; true when all could be made. To be set by the
-/// graphics before the first language is loaded.
+/// Makes the program's fonts from the font file at this path; true when all could be made. To be set
+/// before the first language is loaded.
 inline std::function<bool(const std::string& fontFile)> createFonts = [](const std::string&) { return true; };
 
 }  // namespace text

@@ -10,8 +10,8 @@
 
 namespace utils {
 
-/// The number that a whole text is, such as "-2.5" or "1e+06". Nothing for any other text, and for a number
-/// that is too large or not whole for its type.
+/// Reads a text that is nothing but a number, such as "-2.5" or "1e+06". No value for any other text, nor for
+/// a number that the type can't hold.
 template <class T>
 std::optional<T> ToNumber(std::string_view text) {
     T number;
@@ -21,7 +21,7 @@ std::optional<T> ToNumber(std::string_view text) {
     return number;
 }
 
-/// Whether one of the `numbers` numbers a text begins with has a decimal comma: "0,98" would be read as 0.
+/// Whether one of the first `numbers` numbers in a text has a decimal comma: "0,98" would be read as 0.
 inline bool HasDecimalComma(const std::string& text, int numbers = 1) {
     const char* p = text.c_str();
     for (char* end; numbers > 0; --numbers, p = end) {
