@@ -51,7 +51,7 @@ private:
 };
 
 /// Runs `test` in a process of its own where no file grows beyond `size`, as on a disk that runs full (errno
-/// is EFBIG). Answers what `test` did, a number up to 255.
+/// is EFBIG). Returns what `test` returns, at most 255.
 template <class Test>
 int WithFullDisk(rlim_t size, Test test) {
     const pid_t child = fork();

@@ -79,7 +79,7 @@ inline void SavePng(graphic::Surface* surface, const std::filesystem::path& path
     EXPECT_TRUE(file.write(reinterpret_cast<const char*>(png.data()), png.size()));
 }
 
-/// Compares a picture with the one that is kept. The gallery gets it as it would be kept, for tests/redraw.
+/// Compares a picture with the one that is kept. With `--gallery` only writes it, for tests/redraw.
 inline void ComparePicture(graphic::Surface* surface, const std::string& name) {
     namespace fs = std::filesystem;
     if (!galleryFolder.empty()) return SavePng(surface, fs::path(galleryFolder) / "kept" / (name + ".png"));

@@ -103,7 +103,7 @@ TEST(Config, WritesValuesInTheirForm) {
     config.SetDouble("s", "g", 0.9876543);
     config.SetDouble("s", "h", DBL_MAX);
     config.GetValue("asked for", "x");
-    config.AddSection("s");  // a second one, which stays empty: values go into the first
+    config.AddSection("s");  // a second section `s` stays empty: values go into the first
     config.SetInt("cleared", "x", 1);
     config.ClearSection("cleared");
     config.SetInt("removed", "x", 1);

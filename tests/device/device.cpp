@@ -19,7 +19,7 @@ double Celsius(uint16_t word) {
     return engine::frame2temperature(word, celsius, error, busError) && !error ? celsius : NAN;
 }
 
-/// Does with the captured board what a measurement does: it reads frames, until one fails or is missing.
+/// Reads frames from the captured board, as a measurement does. False when one fails or is missing.
 bool Measure(int frames) {
     StreamParam param;
     if (!board.Setup({.chon = {true}}, param) || !board.SetChunkSize(param.frameLen)) return false;
@@ -111,7 +111,7 @@ TEST_F(Link, SpeaksInOrder) {
     ReleaseBoard();
     EXPECT_FALSE(isCaptured());
     EXPECT_EQ(codes(), (Codes{0x00, 0x05, 0x00, 0x09}));
-    ReleaseBoard();  // a second one does nothing
+    ReleaseBoard();  // a second release does nothing
 
     device::Setup({.fsc = 65536, .chon = {true, true}}, 1);
     EXPECT_EQ(codes(), (Codes{0x05, 0x00, 0x09}));

@@ -49,7 +49,8 @@ TEST_F(TempLog, FollowsTheExtremes) {
         {15000 + 251, true},
         {15000 - 250, false},
         {15000 - 251, true},
-        // Above 45 and below 0 degrees Celsius a change of over 1 degree is written, elsewhere of over 5.
+        // Above 45 degrees Celsius a rise of over 1 degree is written, and below 0 a fall. Any other change
+        // must be over 5 degrees.
         {Word(46), true},
         {Word(46.9), false},
         {Word(47.1), true},

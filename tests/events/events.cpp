@@ -19,7 +19,7 @@ using namespace events;
 using namespace std::chrono_literals;
 using Clock = std::chrono::steady_clock;
 
-/// The next event that is no tick of the main timer: on a slow machine those come at any time.
+/// The next event, leaving out the ticks of the main timer, which come at any time on a slow machine.
 Event Next(int timeout = -1) {
     Event event;
     for (int ticks = 0; ticks < 30; ++ticks) {
@@ -211,7 +211,7 @@ TEST_F(Loop, RemovingTheSourceServedLastKeepsTheOthers) {
     destroyTimer(12345);
     signalStrobo();
     signalFlash();
-    // Sources take turns, and the next one stands behind the flash disk: that comes last.
+    // Sources take turns. The next turn is that of a source behind the flash disk, so the disk comes last.
     EXPECT_EQ(Pending(), (SourceList{SOURCE_CALL_STROBO, SOURCE_FLASH}));
 }
 

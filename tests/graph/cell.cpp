@@ -496,7 +496,7 @@ TEST(Cell, TrendsAndLimitsHaveOneDetector) {
     const struct {
         DetectTypes before, now;
         float value;     // what the trend makes of a stored 4
-        uint32_t color;  // how a limit of 5 judges it, 0 for not at all
+        uint32_t color;  // how a limit of 5 judges the value, 0 for not at all
         kovra::Unit unit = kovra::Unit::mm_in_sec;
     } cases[] = {
         {DetectTypes::Rms, DetectTypes::Rms, 4, green},

@@ -294,7 +294,7 @@ TEST(Curves, ZoomAndMoveAlongX) {
     EXPECT_TRUE(objects.IsZoomLeft());
     EXPECT_TRUE(objects.SetProperties({.scale = kovra::GraphScale::Auto}));
     EXPECT_FALSE(objects.IsZoomLeft());
-    time.store.m_head.zeroIndex = -500;  // half of it was there before the trigger
+    time.store.m_head.zeroIndex = -500;  // half of the result is from before the trigger
     EXPECT_NE(Texts(objects).find("|ms|-100|-50|0|50|"), std::string::npos) << Texts(objects);
 }
 
@@ -308,7 +308,7 @@ TEST(Curves, LogarithmicFrequenciesBeginAboveZero) {
     EXPECT_LE(Steps(spectrum.objects, false), 99);
 }
 
-/// A line that lies between two columns can be rounded into the one beside its own.
+/// A line of the spectrum that lies between two columns of pixels can be rounded into the wrong one.
 TEST(Curves, TheCursorNeitherSticksNorPassesAPeak) {
     for (const uint32_t lines : {401, 1601}) {
         for (int width = 200; width <= REGION.Width(); ++width) {

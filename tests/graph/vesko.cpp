@@ -110,7 +110,7 @@ TEST_F(Vesko, JudgesTheWorstValue) {
         {5, {.acc = 0.1, .vel = 9}, color::err, true},
         {5, {.acc = 1, .vel = 0.1}, color::wrn, true},
     };
-    const graphic::Region below{0, 110, 233, 278};  // a reason may stand between
+    const graphic::Region below{0, 110, 233, 278};  // under the verdict or the reason for having none
     for (const auto& part : parts) {
         store.m_head.speed = part.speed;
         Draw(objects, part.value);

@@ -136,7 +136,7 @@ TEST(Fileutils, BuildsAndChecksNames) {
     } names[] = {
         {"Pump 1", true, true},   {"Čerpadlo", true, true},   {"a.b", true, false},  {"", false, false},
         {" \t.a", false, false},  {"..", false, false},       {"a/b", false, false}, {"a\"", false, false},
-        {"a.tmp", false, false},  {"a.bck", false, false},     // RestoreBackups would make an "a" of it
+        {"a.tmp", false, false},  {"a.bck", false, false},     // RestoreBackups deletes or renames such files
         {"a.BCK", false, false},  {"a.Tmp. .", false, false},  // FAT takes these for "a.bck" and "a.tmp"
         {"\xC3/x", false, false},                              // a cut character must not hide what follows
     };

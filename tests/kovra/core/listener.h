@@ -15,7 +15,7 @@ public:
         if (steps.size() == abortAfter) m_abort = true;
     }
 
-    std::vector<std::pair<int64_t, int64_t>> steps;  // bytes of the current file, and of those done
+    std::vector<std::pair<int64_t, int64_t>> steps;  // bytes of the current file, and of all finished ones
     size_t abortAfter = 0;                           // steps; 0 for never
 };
 

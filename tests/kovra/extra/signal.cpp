@@ -103,7 +103,7 @@ TEST(Signal, ComputesOnlyWhatIsAskedFor) {
     source.InvalidateSamples(0);
     EXPECT_EQ(pull(1), 2);
     EXPECT_EQ(pull(0), 3);
-    source.SetUnit(SignalUnitCommon::none);  // the unit that it has
+    source.SetUnit(SignalUnitCommon::none);  // the unit that the source has already
     EXPECT_EQ(pull(0), 3);
     source.SetUnit(SignalUnitCommon::deg);
     EXPECT_TRUE(second.IsInvalidSetup());

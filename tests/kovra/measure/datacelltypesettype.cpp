@@ -84,13 +84,13 @@ TEST(DataCellTypeSetType, WhatTheNextKindStartsWith) {
 
     Param speed = Define(Speed);
     speed.speed.speed_avg = 8;
-    EXPECT_TRUE(Changed(overall, Speed) == speed);  // its unit and its input are not taken over
+    EXPECT_TRUE(Changed(overall, Speed) == speed);  // the unit and the input of `overall` are not taken over
     SpeedParam::unitOfNew = Unit::CPS;
     EXPECT_TRUE(Changed(overall, Speed).speed.speed_unit == Unit::CPS);
     EXPECT_TRUE(Define(Speed).speed.speed_unit == Unit::RPM);  // files are read with this default
     SpeedParam::unitOfNew = Unit::RPM;
 
-    EXPECT_TRUE(Changed(speed, Stat).stat.stat_unit == Unit::RPM);  // the dialog repairs it then
+    EXPECT_TRUE(Changed(speed, Stat).stat.stat_unit == Unit::RPM);  // the dialog repairs such a unit
 
     // A kind that is changed back has its old settings.
     EXPECT_TRUE(Changed(Changed(overall, Time), Stat) == overall);

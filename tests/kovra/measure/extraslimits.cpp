@@ -134,7 +134,7 @@ TEST_F(ExtrasLimitsTest, AddedLimitGetsAnAlarm) {
         float added;
         const char *limitsAfter, *alarmsAfter;
     } cases[] = {
-        {"[1]", "[1, 4]", 2, "[1,2.0]", "[1,4,4]"},            // the most severe one again
+        {"[1]", "[1, 4]", 2, "[1,2.0]", "[1,4,4]"},            // the most severe alarm again
         {"[1, 3]", "[1, 2, 3]", 3, "[1,3,3.0]", "[1,2,3,4]"},  // behind its equal
         {"[1]", "[1, 9]", 2, "[1,2.0]", "[1,9,4]"},            // an unknown alarm
         {"[1, 3]", "[1]", 2, "[1,2.0,3]", "[1,1,2,1]"},        // too few alarms

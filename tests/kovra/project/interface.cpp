@@ -225,7 +225,7 @@ TEST(Item, NamesFollowTheParameters) {
     item.data.datacell.definition.innerType = DataType::Density;
     EXPECT_EQ(DefaultName(item), "007_density_d:3600sec_i:2_bpi:5_");
 
-    // A long name is cut off: the texts of user units may be longer than names.
+    // A default name that is too long is cut off.
     item = DataCell(DataType::Density);
     item.data.datacell.definition.stat.stat_unit.SetUser("a text of 19 bytes.");
     item.GenerateDefaultName(1250);

@@ -398,7 +398,7 @@ TEST_F(Results, Quality) {
     Corrected(5, 0);
     double quality, unbalance, mass, speed;
     EXPECT_TRUE(job.GetQuality(1, 0, quality, unbalance));
-    EXPECT_EQ(unbalance, DBL_MAX);  // it needs a radius
+    EXPECT_EQ(unbalance, DBL_MAX);  // an unbalance needs a radius
     EXPECT_FALSE(job.GetRecomendedTrial(mass, 0));
     EXPECT_EQ(job.GetMaxQuality(), DBL_MAX);
     EXPECT_EQ(job.GetPermissibleUnbalance(0, 0), DBL_MAX);
