@@ -26,7 +26,7 @@ class Sensors : public testing::Test {
 protected:
     Sensors() { base::paths::datadir = folder.Path(); }
 
-    /// A user at an AC input. Answers whether an error is shown in the end.
+    /// Lets a user edit the sensor of an AC input. Answers whether an error is shown in the end.
     bool Edit(ACSensorParam& sensor, int row, const Keys& keys, base::EqFlags* flags = nullptr) {
         dialog::SensorAc dialog(sensor);
         dialog.m_eqFlags = flags;

@@ -388,8 +388,8 @@ TEST_F(Interrupted, DigitsAnswerNothing) {
     EXPECT_EQ(choice, 0);
 }
 
-/// The first 5, typed behind a box, opens a question. Those after it are digits, and don't confirm it as
-/// Enter.
+/// The first 5, typed behind a box, opens a question. The next ones are digits, and don't confirm the
+/// question as Enter would.
 TEST_F(Interrupted, DigitsAnswerNothingThatAKeyBehindABoxHasOpened) {
     int answer = 0;
     Form form([&] { answer = Messagebox::Show({}, Messagebox::NoYes, "delete?"); });
@@ -656,7 +656,7 @@ TEST(Blockingbox, EndsWhenTheDiskIsBack) {
     });
     EXPECT_EQ(left, 2);
 
-    // It also ends when the disk doesn't come, though the PC has given it back.
+    // The box also ends when the PC has given the disk back, but the disk doesn't come.
     const std::vector<events::Event> seconds(11, {events::SOURCE_TIMER_MAIN});
     for (const auto reached : {storage::STATE_PC, storage::STATE_MOUNTING}) {
         storage::SetState(reached);

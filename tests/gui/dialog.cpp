@@ -84,7 +84,7 @@ TEST_F(Instrument, DialogEntersValues) {
     instrument::SetGlobal({.freqUnit = kovra::Unit::RPM.id}, false);
     constexpr uint16_t two = key::Up, three = key::F4, zero = key::F2;
     const struct {
-        int down;  // to the row
+        int down;  // how often Down is pressed before `keys`
         std::vector<uint16_t> keys;
         std::string record;
         bool changed = true;

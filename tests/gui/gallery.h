@@ -11,7 +11,7 @@
 struct Exhibit {
     using Show = std::function<void()>;
 
-    /// `show` runs a window over a screen. The picture is taken when it has got the keys of Press().
+    /// `show` runs a window over a screen. The picture is taken when the window has got the keys of Press().
     Exhibit(std::string name, Show show);
 };
 

@@ -54,7 +54,7 @@ protected:
             const std::function<void()>& comeUp;
             const std::function<void()>& dialog;
             int keys = 0;
-            int seconds = 0;  // the test ends where a user would wait for ever
+            int seconds = 0;  // after 20 the test gives up
         } screen(comeUp, dialog);
         Type({{gui::key::F2, 1}, {gui::key::F2, 0}});
         screen.DoModal();
@@ -66,7 +66,7 @@ protected:
         Run([&job] { gui::RunJob(job); }, dialog);
     }
 
-    /// The user types, and the program takes note.
+    /// The user types. Waits until the program has read the keys.
     void TypeAndWait(const std::vector<Record>& records) const {
         Type(records);
         for (int left = 1; left;) {

@@ -603,7 +603,7 @@ TEST_F(Fans, AreSpokenOfByPointAndSpeed) {
         for (int run = 0; run <= 2; ++run) {
             if (run > 0) job.SetTrial(run - 1, 10, 0);
             const double speed = run == 2 ? 1000 : 1500;
-            job.Measure(run, 0, run == 1 ? 20 : 10, speed);  // doesn't feel the weight in plane 2
+            job.Measure(run, 0, run == 1 ? 20 : 10, speed);  // point A doesn't feel the weight in plane 2
             job.Measure(run, 1, 10 + 5 * run, speed);
         }
     });

@@ -193,7 +193,7 @@ protected:
         Answer();
     }
 
-    /// Does what a box says before he lets it go.
+    /// Does what a box says, then closes the box.
     void Answer() {
         ASSERT_FALSE(Has(m_box, "Error")) << m_box;
         if (Has(m_box, "Temporarily keep")) {

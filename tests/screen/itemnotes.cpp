@@ -41,7 +41,7 @@ TEST(ItemNotes, KeepWhatTheUserConfirms) {
     EXPECT_EQ(folder.List(), "notices");  // without notes there is no file
 }
 
-// The disk failed to keep the deletion. Now the file is gone, and the user tries again.
+// The first try has deleted the file, but the disk failed to keep that. Now the user tries again.
 TEST(ItemNotes, AreDeletedAtTheSecondTry) {
     const TempFolder folder;
     const screen::NotesPlace place = {folder.Path(), folder.Path("notices"), folder.Path("notices/1.txt")};

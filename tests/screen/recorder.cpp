@@ -124,7 +124,8 @@ TEST_F(Recorder, HoldsEverySample) {
         return filled == 220;
     }));
 
-    session.Press({key::F3});  // once more? No
+    // The user is asked whether to record over the old recording, and says No.
+    session.Press({key::F3});
     Answer(session, Session::question, key::F3);
     session.Press({key::F1});
     session.ChooseFromMenu(menu::ClearProject);

@@ -146,7 +146,7 @@ TEST_F(Route, GoesOnWithATypedSensitivity) {
     ASSERT_TRUE(session->Logs("menu:"));
     session->Press({key::F1, key::F3});
     ASSERT_NO_FATAL_FAILURE(AwaitJob());
-    session->Press({key::F1, key::F3});  // the next place begins by itself
+    session->Press({key::F1, key::F3});  // F3 measures at the next place, which is selected by itself
     ASSERT_NO_FATAL_FAILURE(AwaitJob());
     for (const int cell : cells) {
         const auto results = ReadResults(device.folder.Path(DataFile(cell)), cell);

@@ -37,8 +37,8 @@ protected:
         return setup;
     }
 
-    /// Ends the run when it goes out of scope. Declared behind the results that the run fills, it goes before
-    /// them.
+    /// Ends the run when it goes out of scope. To be declared after the results that the run fills, so that
+    /// they outlive the run.
     struct RunEnd {
         ~RunEnd() { wrapper::DestroyEngine(); }
     };

@@ -368,7 +368,8 @@ TEST_F(TrueNumbers, OfNoise) {
                 0.03 * std::sqrt(power));
 }
 
-/// The speed grows by half a hertz a second. Channel 1 tells it by its amplitude: 1 g at 100 Hz.
+/// The speed grows by half a hertz a second. The second channel tells the speed by its amplitude: 1 g
+/// at 100 Hz.
 TEST_F(TrueNumbers, OfARunUp) {
     const auto turns = [](double t) { return 20 * t + t * t / 4; };
     Play(

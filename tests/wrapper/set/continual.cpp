@@ -201,7 +201,7 @@ TEST_F(ContinualSaving, AddsToTheResultsOfARoute) {
     EXPECT_GT(std::filesystem::file_size(folder.Path("Mill/data/Data_00003.bin")), old);
 }
 
-/// On a full disk no file grows large. What didn't fit is saved once there is room.
+/// A limit on the size of files stands for a full disk. What didn't fit is saved once there is room.
 TEST(ContinualSavingOnAFullDisk, LosesNothing) {
     std::signal(SIGXFSZ, SIG_IGN);
     const auto fillDisk = [](rlim_t size) {

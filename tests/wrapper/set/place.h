@@ -127,7 +127,7 @@ public:
         action();
         user.request_stop();
         user.join();
-        events::throwKeyboardMessages();  // he may have pressed it once too often
+        events::throwKeyboardMessages();  // the last press may have come after the last message
         return Shown();
     }
 

@@ -170,8 +170,8 @@ TEST_F(SetTest, EditsDataCells) {
     for (unsigned i = 0; i < 3; ++i)
         EXPECT_EQ(again.GetCells().at(i)->m_item.id, set.GetCells().at(i)->m_item.id);
 
-    // A cell changes when it has no results, or when they go with the new definition. Otherwise it stays in
-    // the trend view, and a new cell takes its place.
+    // A cell changes when it has no results, or only results that fit the new definition. Otherwise it stays
+    // in the trend view, and a new cell takes its place.
     ASSERT_TRUE(set.SetParam(Definition(DataType::Time)));
     EXPECT_EQ(Cells(), "3 5 4");
     const std::string name = set.GetSelCell()->m_item.name;

@@ -6,7 +6,7 @@
 #include "base/instrument.h"
 #include "wrapper/texts/texts.h"
 
-/// What one of the functions appends to a text: SHOWN(freq2str, 50).
+/// What a function of the namespace wrapper appends to a text: SHOWN(freq2str, 50).
 #define SHOWN(function, ...) Shown([&](text::formater& out) { return wrapper::function(__VA_ARGS__, out); })
 
 template <class Append>
