@@ -8,7 +8,7 @@ using namespace kovra;
 
 using ProjectAnalyserFiles = AnalyserTest;
 
-constexpr size_t lastItemSize = 93;  // bytes of the last item's record in the file
+constexpr size_t lastItemSize = 92;  // bytes of the last item's record in the file
 
 TEST_F(ProjectAnalyserFiles, LiveThroughAWholeProject) {
     Measure(3);
