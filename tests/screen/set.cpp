@@ -190,8 +190,8 @@ TEST_F(Measuring, ARouteGoesOnOnlyWhenSomethingWasMeasured) {
     ASSERT_TRUE(session->Logs("speed select"));
     session->Press({key::F3});
     ASSERT_NO_FATAL_FAILURE(AwaitJob());
-    Do(menu::Global,
-       Downs(1, {key::Enter, key::Up, key::Enter, key::F3}));  // now the route goes on by itself
+    // From now on the route goes on by itself.
+    Do(menu::Global, Downs(1, {key::Enter, key::Up, key::Enter, key::F3}));
 
     session->Press({key::F3});
     ASSERT_TRUE(session->Logs("speed select"));

@@ -35,9 +35,9 @@ protected:
     }
 
     const Json::Value alarms = ParseJson(R"([{"id": 3, "severity": 3, "name": "Alert"},
-                                         {"id": 1, "severity": 1, "name": "Ok"},
-                                         {"id": 4, "severity": 4}, "rubbish",
-                                         {"id": 2, "severity": 2, "name": "Warning"}])");
+                                             {"id": 1, "severity": 1, "name": "Ok"},
+                                             {"id": 4, "severity": 4}, "rubbish",
+                                             {"id": 2, "severity": 2, "name": "Warning"}])");
     DataCellTypeParam definition;
 };
 

@@ -3,8 +3,8 @@
 #include <cfloat>
 #include <gtest/gtest.h>
 
-#include "kovra/core/json.h"
 #include "kovra/project/projectanalyser.h"
+#include "parsejson.h"
 #include "text/strings.h"
 
 namespace {
@@ -19,9 +19,7 @@ constexpr Alarm OK = {0, 0x99, 0}, WARNING = {255, 240, 0}, ALERT = {255, 0x99, 
 
 Json::Value Parse(std::string text) {
     std::replace(text.begin(), text.end(), '\'', '"');
-    Json::Value value;
-    Json::StringAsValue(text, value);
-    return value;
+    return ParseJson(text);
 }
 
 /// A velocity, from 10 Hz to 1 kHz.
