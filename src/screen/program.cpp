@@ -86,7 +86,8 @@ void Start(int argc, char** argv, const std::function<void()>& onEvents) {
 }
 
 void Stop() {
-    if (base::application::updatepath.empty()) {
+    const bool hasUpdate = !base::application::updatepath.empty();
+    if (!hasUpdate) {
         gui::desktop::setfunc("", "", "");
         gui::Window::ToScreen();  // without the windows that were open
         gui::desktop::poweroffscreen();
@@ -97,7 +98,9 @@ void Stop() {
     gui::desktop::close();
     graphic::fonts::close();
     graphic::canvas::releaseprimary();
-    graphic::stop();
+    // Only an update needs the terminal back. The display library can crash when it is stopped: it doesn't
+    // wait for its own thread.
+    if (hasUpdate) graphic::stop();
     text::close();
     instrument::close();
     update();  // while the disk is still mounted
