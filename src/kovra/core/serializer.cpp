@@ -88,9 +88,9 @@ bool Deserializer::ReadField(void* data, uint32_t size) {
 }
 
 bool Deserializer::CheckLeft(uint64_t bytes) {
+    if (bytes == 0) return true;
     const int64_t left = m_stream->Len() - m_stream->Tell();
-    return bytes == 0 || (left > 0 && static_cast<uint64_t>(left) >= bytes) ||
-           m_stream->Fail(Ret::StructSizeError);
+    return (left > 0 && static_cast<uint64_t>(left) >= bytes) || m_stream->Fail(Ret::StructSizeError);
 }
 
 /// The units of a text; none when it is empty or the record has ended.
