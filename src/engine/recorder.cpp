@@ -82,7 +82,8 @@ void Recorder::start(const kovra::SignalSourceParam& stream) {
 }
 
 bool Recorder::Fail(RecorderStat status) {
-    m_report.status = status;
+    // What fails once the recording has ended isn't why it ended.
+    if (m_report.status == RecorderStat::Ok) m_report.status = status;
     return false;
 }
 
@@ -172,12 +173,12 @@ void Recorder::CreateFiles() {
         return;
     }
     writeHead();
-    writeTail();
+    if (m_report.status == RecorderStat::Ok) writeTail();
     if (m_report.status != RecorderStat::Ok) return;
     if (!m_data->open("wb") || !m_preview->open("wb")) FailFile();
 }
 
-/// Whether another frame fits on the disk when so many bytes are deleted there.
+/// Whether another frame fits on the disk when so many bytes are deleted there. If not, the recording ends.
 bool Recorder::HasRoom(uint64_t deleted) {
     struct statvfs disk;
     if (statvfs(m_path.c_str(), &disk) != 0) {
@@ -334,14 +335,15 @@ void Recorder::stop() {
                       kovra::Synchronise(kovra::AppendPath(m_path, kovra::REC_PREVIEW));
     if (!kept) {
         lg::text(lg::error, "Recorder: error closing the files - errno %d (%s)", errno, std::strerror(errno));
-        if (m_report.status == RecorderStat::Ok) FailFile();
+        FailFile();
     }
     m_data.reset();
     m_preview.reset();
     m_report.icpErrors = m_errors.icp;
     m_report.overloads = m_errors.overloads;
     m_report.dcOverloads = m_errors.dcOverloads;
-    writeTail();
+    // Before the first frame there is nothing to tell, and the folder may still hold an older recording.
+    if (m_report.framesWritten > 0) writeTail();
 }
 
 void Recorder::writeHead() {
@@ -362,7 +364,6 @@ void Recorder::writeTail() {
 }
 
 void Recorder::WriteSmallFile(const char* title, const std::string& name, const StepWriter& write) {
-    if (m_report.status != RecorderStat::Ok) return;
     const std::string path = kovra::AppendPath(m_path, name);
     const std::string open = std::string("open ") + title;
     const std::string close = std::string("close ") + title;

@@ -246,9 +246,13 @@ TEST_F(Recording, SurvivesAFullDisk) {
 
 TEST_F(Recording, ReportsWhatItCannotWrite) {
     Start();
+    tacho.merged = true;
+    Process();
     tacho.readylen = 0;
     Process();
+    recorder.stop();
     EXPECT_EQ(recorder.GetReport().status, RecorderStat::Coding);
+    EXPECT_EQ(folder.Read("rec/tail")[4], 1) << "a pulse of the speed was lost before that";
 
     param.recordSettings.pretrigger = 1e30f;
     param.recordSettings.trigger = RXC_RecorderTrigger::External;
