@@ -191,7 +191,7 @@ std::vector<AxeItem> OrdinateCommon::GetLabels(int bottom, int top) const {
     const auto create = [&](double min, double max, const double* steps, int count) {
         axis.Create(bottom, top, bottom + margin, top - margin, min, max, min, max, steps, count);
     };
-    // With quarters, a limit of 25 or 50 gets a label, too.
+    // With quarters, a limit of 25 or 50 gets a label more often.
     static constexpr double tenths[] = {1, 2, 5, 10};
     static constexpr double quarters[] = {1, 2.5, 5, 10};
     const double first = std::pow(10, std::floor(std::log10(std::max(std::abs(m_max), DBL_MIN))));
@@ -202,8 +202,8 @@ std::vector<AxeItem> OrdinateCommon::GetLabels(int bottom, int top) const {
         const double min = Decibels(m_min / m_view.GetReference());
         const double max = Decibels(m_max / m_view.GetReference());
         if (max - min >= 40) {
-            // A label every 20 dB, or every 40, 60 and so on when they need more room.
-            const double room = 1.4 * graphic::fonts::getheight(0) * (max - min) / std::max(bottom - top, 1);
+            // Asks for a label every 20 dB, or every 40, 60 and so on when they need more room.
+            const double room = 1.5 * graphic::fonts::getheight(0) * (max - min) / std::max(bottom - top, 1);
             const double step = std::clamp(std::ceil(room / 20), 1.0, 5.0) * 2;
             const double twenties[] = {step, 10 * step};
             create(min, max, twenties, 2);

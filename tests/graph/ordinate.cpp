@@ -93,16 +93,21 @@ TEST(Ordinate, LogarithmicAndDecibels) {
     ordinate.SetSignal(Of({reference * 1000}));  // 60 dB
     EXPECT_NEAR(ordinate.m_max / reference, 10'000, 1e-6);
     EXPECT_NEAR(ordinate.m_min / reference, 0.1, 1e-9);
-    std::string labels;
-    for (const AxeItem& item : ordinate.GetLabels(200, 0))
-        labels += item.text + " ";
-    EXPECT_EQ(labels, "-20 0 20 40 60 80 ");
+    const auto labels = [&ordinate](int height) {
+        std::string texts;
+        for (const AxeItem& item : ordinate.GetLabels(height, 0))
+            texts += item.text + " ";
+        return texts;
+    };
+    EXPECT_EQ(labels(200), "-20 0 20 40 60 80 ");
 
     // A typed scale counts in decibels, as the labels do.
     ordinate.SetScale(GraphScale::User, 140);
     ordinate.SetSignal(Of({reference * 1000}));
     EXPECT_NEAR(ordinate.m_max / reference, 1e7, 1);
     EXPECT_NEAR(ordinate.m_min / reference, 100, 1e-4);
+    for (const int height : {70, 72, 74})
+        EXPECT_EQ(labels(height), "40 80 120 ") << height;
     ordinate.SetScale(GraphScale::User, 1e6);
     ordinate.SetSignal(Of({reference * 1000}));
     EXPECT_TRUE(std::isfinite(ordinate.m_max));
@@ -116,7 +121,7 @@ TEST(Ordinate, LogarithmicAndDecibels) {
     EXPECT_LT(ordinate.GetLabels(200, 0).size(), 20);
 }
 
-/// In a measurement set a curve may have only 25 rows of pixels.
+/// In a measurement set a curve may have only 34 rows of pixels. Even 25 are enough for two labels.
 TEST(Ordinate, TellsItsScaleInLittleRoom) {
     for (const Fit fit : {Fit::Phase, Fit::Symmetric, Fit::MinMax, Fit::FromZero}) {
         for (const double largest : {0.013, 1.0, 4.0, 7.0, 25.0, 40.0, 60.0, 90.0, 135.0, 180.0}) {
