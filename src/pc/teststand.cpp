@@ -45,7 +45,7 @@ void TestStand::TakeOff() {
 void TestStand::Change(const Weight& weight, int sign) {
     device::SimBoard::Settings settings = m_board.Get();
     settings.machine.unbalance[weight.plane] +=
-        std::polar(sign * weight.grams * shakePerGram, weight.degrees * std::numbers::pi / 180);
+        double(sign) * std::polar(weight.grams * shakePerGram, weight.degrees * std::numbers::pi / 180);
     m_board.Set(settings);
 }
 
