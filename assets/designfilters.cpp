@@ -1,5 +1,5 @@
 // Writes the design files of the IIR filters into the folder named on the command line. They are Butterworth
-// filters for a sampling rate of 65536 Hz, one for each cut-off frequency that may be asked for.
+// filters for a sampling rate of 65536 Hz. The program takes the one with the nearest cut-off frequency.
 
 #include <array>
 #include <cmath>
@@ -79,7 +79,7 @@ int main(int argc, char** argv) {
     std::vector<double> low, high;
     for (int f = 50; f <= 26250; f += 50)
         low.push_back(f);
-    // 48 an octave from 0.3 to 25600 Hz; 10 Hz, where most velocities begin, is one of them.
+    // 48 an octave from 0.3 to 25433 Hz; 10 Hz, where most velocities begin, is one of them.
     for (int i = -243; i <= 543; ++i)
         high.push_back(10 * std::exp2(i / 48.));
 

@@ -35,14 +35,14 @@ constexpr int packets = 1024;
 
 /// A frame of four channels at 65536 Hz, an eighth of a second.
 struct Stream {
-    explicit Stream(bool highPass) {
+    explicit Stream(bool highPassOff) {
         param = {.fsc = 65536,
                  .trigDelay = 9,
                  .chon = {true, true, true, true},
                  .order = {0, 1, 2, 3},
                  .calAc = {1, 1, 1, 1},
                  .frameLen = device::GetFrameLen(packets, 4),
-                 .highPass = highPass};
+                 .highPassOff = highPassOff};
         setup.acs.resize(4);
         frame.Set(8 * packets);
         codec.Set(&raw, &frame, param, setup, true);

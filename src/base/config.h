@@ -29,7 +29,7 @@ public:
     bool Read(const std::string& path);
     bool Read(std::FILE* file);
 
-    /// Replaces the file, which stays as it was when that fails.
+    /// Replaces the file. When this fails, the file has either the old content or the new.
     bool Write(const std::string& path) const;
     bool Write(std::FILE* file) const;
 

@@ -9,7 +9,8 @@
 namespace base {
 
 /// A file that logs when it is opened, closed or deleted, and each failure. Operations answer false on
-/// failure, and lastError then gives its errno.
+/// failure, and lastError then gives its errno. The destructor closes the file without logging, so call close
+/// after writing.
 class File {
 public:
     explicit File(std::string path = "") : m_path(std::move(path)) {}

@@ -27,7 +27,7 @@ public:
     virtual void WaitForFinish();  // calls Stop first
     virtual void WaitForFinishNoStop();
 
-    // These sleep in steps of 100 ms, at least one, and no longer than the flag stays set.
+    // These sleep in steps of 100 ms, and end early when the flag drops.
     void SleepWhileRun(unsigned ms) const { SleepWhile(m_run, ms); }
     void SleepWhileRunning(unsigned ms) const { SleepWhile(m_running, ms); }
     void SleepWhileExec(unsigned ms) const { SleepWhile(m_exec, ms); }

@@ -20,7 +20,7 @@ public:
         return m_items[index];
     }
 
-    /// Replaces all elements by `count` new ones, which are zero or empty.
+    /// Replaces all elements by `count` new ones with their default values.
     void resize(uint32_t count) { m_items = std::vector<T>(count); }
 
     uint32_t Len() const { return static_cast<uint32_t>(m_items.size()); }

@@ -227,7 +227,7 @@ bool Board::Setup(const StreamSetup& setup, StreamParam& param) {
         .waitIcp = GetWaitIcp(setup.chon, setup.icp, answer),
         .frameLen = GetFrameLen(GetPacketCnt(), GetAcUsedCnt(setup.chon)),
         .packets_in_frame = GetPacketCnt(),
-        .highPass = setup.highPass,
+        .highPassOff = setup.highPassOff,
     };
     Log("setup ok");
     return true;
@@ -321,8 +321,8 @@ bool Board::SendSetup(const StreamSetup& setup, Message& answer) {
         return false;
     }
     SetChannels(command, setup.chon, setup.icp);
-    SetHp12(command, setup.highPass);
-    SetHp34(command, setup.highPass);
+    SetHp12(command, setup.highPassOff);
+    SetHp34(command, setup.highPassOff);
     SetChSum(command);
     return Exchange(command, answer);
 }

@@ -10,8 +10,8 @@
 #include "device/bridge.h"
 #include "device/protocol.h"
 
-// The measurement board, command by command. What holds it connected, and what the rest of the program calls,
-// is in device.h; the messages are in protocol.h.
+// The measurement board, command by command. The engine reads its stream through this; the rest of the
+// program uses device.h, which holds the board connected. The messages are in protocol.h.
 namespace device {
 
 /// How long a read waits for bytes that do not come.

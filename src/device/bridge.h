@@ -31,8 +31,8 @@ extern Bridge* bridge;
 
 inline constexpr std::chrono::milliseconds pollTime{255};  // how long a read waits for data
 
-/// The pace of time for everything that waits for the board, and for the simulated board itself. Below 1 it
-/// all runs faster, as tests want it.
+/// How long a second lasts for everything that waits for the board, and for the simulated board itself. At
+/// 0.1 it all runs ten times as fast.
 inline double timeScale = 1;
 
 inline std::chrono::duration<double> Scaled(std::chrono::duration<double> time) {

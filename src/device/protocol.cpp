@@ -46,12 +46,12 @@ bool SetFsc(Message& message, int fs) {
     return true;
 }
 
-void SetHp12(Message& message, bool on) {
-    SetBit(message[3], 0x02, on);
+void SetHp12(Message& message, bool highPassOff) {
+    SetBit(message[3], 0x02, highPassOff);
 }
 
-void SetHp34(Message& message, bool on) {
-    SetBit(message[3], 0x01, on);
+void SetHp34(Message& message, bool highPassOff) {
+    SetBit(message[3], 0x01, highPassOff);
 }
 
 void SetChannels(Message& message, const Channels& chon, const Channels& icp) {

@@ -56,7 +56,7 @@ struct StreamSetup {
     Channels icp = {};  // channels whose sensors the board supplies
     // Turns the inputs' own high-pass off, for measurements that begin at 0 Hz. The engine's codec then takes
     // out only the DC.
-    bool highPass = false;
+    bool highPassOff = false;
     double th1 = 5;  // tacho threshold, 0-10 V
     TresholdEdges edge = TH_EDGE_1;
     bool unpaced = false;  // a generated signal comes as fast as it can; the board knows nothing of this
@@ -79,7 +79,7 @@ struct StreamParam {
     bool waitIcp = false;  // a sensor supply is not ready yet
     int32_t frameLen = 0;  // bytes
     int32_t packets_in_frame = 0;
-    bool highPass = false;  // as in StreamSetup
+    bool highPassOff = false;  // as in StreamSetup
 };
 
 // Commands.
@@ -90,8 +90,8 @@ uint8_t ChSum(const uint8_t* bytes, int count);
 
 // The payload of CMD_SETUP; false for a value that the board does not know.
 bool SetFsc(Message& message, int fs);
-void SetHp12(Message& message, bool on);  // StreamSetup::highPass, for channels 1 and 2
-void SetHp34(Message& message, bool on);
+void SetHp12(Message& message, bool highPassOff);  // for channels 1 and 2
+void SetHp34(Message& message, bool highPassOff);
 void SetChannels(Message& message, const Channels& chon, const Channels& icp);
 bool SetTh1(Message& message, double th1, TresholdEdges edge);
 

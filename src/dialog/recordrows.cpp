@@ -58,7 +58,7 @@ void RecordRows::AddRecordRows(const std::string& folder, bool ownIds) {
             .Typed(UnsignedInteger, text::Common.Seconds, 1,
                    text::Written(wrapper::measparam2str, secondsId));
     };
-    addTime(Id::RecordLengthMinutes, record.length, record.isLengthInSeconds, wrapper::reclength2str,
+    addTime(Id::RecordLengthMinutes, record.length, record.showLengthInSeconds, wrapper::reclength2str,
             wrapper::reclengthsec2str);
 
     Row(Id::RecordTrigger, record.trigger, wrapper::rectrig2str).Choices({Freerun, External, Amplitude});
@@ -68,7 +68,7 @@ void RecordRows::AddRecordRows(const std::string& folder, bool ownIds) {
         Row(Id::RecordTriggerChannel, record.triggerChannel, wrapper::thchannel2str).Choices(channelsAc);
     }
     if (record.trigger != Freerun)
-        addTime(Id::PretriggerMinutes, record.pretrigger, record.isPretriggerInSeconds,
+        addTime(Id::PretriggerMinutes, record.pretrigger, record.showPretriggerInSeconds,
                 wrapper::recpretrig2str, wrapper::recpretrigsec2str);
 }
 
@@ -91,7 +91,7 @@ void RecordRows::LimitLength(const Frame& frame) {
     RecordSettings& record = m_record.record.recordSettings;
     const int64_t longest = Recorder::getAvailInterval(Recorder::sizeMax, frame.bytes, frame.interval);
     const auto minutes =
-        static_cast<float>(record.isLengthInSeconds ? longest / 10'000'000 / 60.0 : longest / 600'000'000);
+        static_cast<float>(record.showLengthInSeconds ? longest / 10'000'000 / 60.0 : longest / 600'000'000);
     if (record.length <= minutes) return;
     record.length = minutes;
     m_shortened = true;
@@ -120,9 +120,9 @@ bool RecordRows::Type(MenuItem& row, const SubmenuItem& choice, const std::strin
         if (inSeconds) minutes /= 60;
     };
     if (id >= Id::RecordLengthMinutes && id <= Id::RecordLengthOpen)
-        take(record.length, record.isLengthInSeconds);
+        take(record.length, record.showLengthInSeconds);
     if (id >= Id::PretriggerMinutes && id <= Id::PretriggerNone)
-        take(record.pretrigger, record.isPretriggerInSeconds);
+        take(record.pretrigger, record.showPretriggerInSeconds);
     return true;
 }
 

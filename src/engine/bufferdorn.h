@@ -7,7 +7,8 @@
 namespace engine {
 
 /// A long signal in few samples: each short stretch becomes the RMS values of its negative and of its
-/// positive part, in the order of its extremes.
+/// positive part, in the order of its extremes. A stretch on one side of zero becomes two equal samples, each
+/// with half its power.
 class BufferDorn : public BufferBlock {
 public:
     struct Params {

@@ -32,7 +32,7 @@ int BufferSmax::Evaluate() {
 }
 
 float BufferSmax::GetSmax() const {
-    if (!m_sensors.ArePlaced()) return std::numeric_limits<float>::infinity();
+    if (m_sensors.AreAtZero()) return std::numeric_limits<float>::infinity();
     if (!m_sensors.SeePlace()) throw base::ExceptionUnexpected();
 
     float greatest = 0;  // of the squared distances; infinite with the first missing sample

@@ -103,7 +103,7 @@ bool Codec::Set(containers::Signal<uint8_t>* raw, Frame* frame, const device::St
     frame->tempExt = frame->tempInt = 0;
     m_dcBytes = {};
 
-    m_dcBlockerCoef = live && param.highPass ? GetDcBlockerCoef(param.fsc) : 0;
+    m_dcBlockerCoef = live && param.highPassOff ? GetDcBlockerCoef(param.fsc) : 0;
     m_dcBlockers = {};
     m_linearizations = {};
     for (size_t i = 0; live && i < m_linearizations.size(); ++i) {

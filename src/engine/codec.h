@@ -36,9 +36,11 @@ public:
     bool Decode(bool manualTrig, double defaultSpeed);
     bool IsFrameFull() const { return m_frame && m_position == m_frame->ns; }
 
-    bool Code();  // writes the frame into `raw`, as the board would send it
+    /// Writes the frame into `raw` as the board would send it, but with DC values also where the board has
+    /// battery and temperatures.
+    bool Code();
 
-    double GetInitSeconds() const;  // until the corrections for the sensors have settled
+    double GetInitSeconds() const;  // until the sensors' linearisation has settled
 
 private:
     struct DcBlocker {

@@ -38,7 +38,7 @@ protected:
     /// Fills the head with what the buffers say about a result; `second` is about the second signal.
     void SetHeadParams(const BufferParams& first, const BufferParams& second);
 
-    /// Hands the head over to the store, and marks the result there as new.
+    /// Hands the head over to the store. Once the chain has settled, the result there counts as new.
     void Deliver(bool complete = true);
 
     // What a store holds is finite, or FLT_MAX.

@@ -206,7 +206,7 @@ bool Engine::ResetChain() {
     seconds = std::max(seconds, m_codec.GetInitSeconds());
     Log("init seconds (codec) %g", seconds);
     const double supply = m_input->IsLive() && m_param.waitIcp ? icpSettling : 0;
-    seconds += supply > 0 ? supply : m_input->IsLive() && m_param.highPass ? highPassSettling : 0;
+    seconds += supply > 0 ? supply : m_input->IsLive() && m_param.highPassOff ? highPassSettling : 0;
     Log("init seconds (extra time) %g", seconds);
 
     m_frameSpan = m_frame.ns * kovra::INTERVAL_SEC / m_param.fsc;
@@ -245,7 +245,7 @@ bool Engine::ResetChain() {
 void Engine::StartRecorders() {
     kovra::SignalSourceParam source;
     source.settings.fs = m_param.fsc;
-    source.settings.highpass = m_setup.stream.highPass;
+    source.settings.highpassOff = m_setup.stream.highPassOff;
     source.packets_in_frame = m_frame.ns / 8;
     source.triggerDelay = m_param.trigDelay;
     source.startTime = m_frame.time + m_settleFrames * m_frameSpan;  // when the first recorded frame begins
@@ -347,7 +347,7 @@ bool Engine::Measure(int waitingFrames) {
         !wrapper::istrig(m_setup.trig) || std::ranges::find(m_frame.trigger, 1) != m_frame.trigger.end();
     if (isTriggered) m_waitTrigFrames = 0;
     bool isDue = true;
-    if (!m_fresh && !IsRetrigDue(isDue)) return false;
+    if (!m_fresh && !GetRetrigDue(isDue)) return false;
     if (isDue) Retrig(isTriggered);
 
     const bool hasBuffers = !m_buffers.empty();
@@ -381,7 +381,7 @@ bool Engine::Measure(int waitingFrames) {
 
 /// Finds out whether buffers that have their results shall measure again. False for a setting that doesn't
 /// exist.
-bool Engine::IsRetrigDue(bool& isDue) const {
+bool Engine::GetRetrigDue(bool& isDue) const {
     const kovra::TriggerParam& trig = m_setup.trig;
     if (!m_setup.runup) {
         isDue = trig.mode == kovra::TrigModeEnum::Retrig;

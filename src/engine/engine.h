@@ -208,7 +208,7 @@ private:
     void FadeIn();
     void Settle();
     bool Measure(int waitingFrames);
-    bool IsRetrigDue(bool& isDue) const;
+    bool GetRetrigDue(bool& isDue) const;
     void Retrig(bool isTriggered);
     bool ProcessContinuals();
     bool EndContinuals(Status::Saving state, int level, const std::string& text);

@@ -19,7 +19,7 @@ struct Frame {
     std::array<containers::Signal<float>, 4> ac;  // mV
     bool icpError = false;                        // on any channel
     std::array<bool, 4> icpErrors = {};
-    bool overload = false;
+    bool overload = false;  // stays false, see `overloads`
     std::array<bool, 4> overloads = {};
     std::array<float, 4> dc = {};  // mV
     std::array<bool, 4> dcOverloads = {};

@@ -26,7 +26,8 @@ struct FrameData {
 /// Whether the frame has everything that a recording of this source needs; logs what it has not.
 bool verify(const FrameData& frameData, const kovra::SignalSourceParam& param);
 
-/// Writes a frame as the board would, but calibrated and with the channels in order.
+/// Writes a frame as the board would, but calibrated, with the channels in order, and with DC values in each
+/// head.
 bool code(const FrameData& frameData, const kovra::SignalSourceParam& param, uint8_t counter,
           containers::Signal<uint8_t>& frame);
 

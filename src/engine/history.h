@@ -33,7 +33,7 @@ struct History {
 
     bool isTrend() const { return m_channels.Len() > 0 && m_min < m_max; }
 
-    /// Keeps so many points, the oldest ones.
+    /// Keeps so many points, the oldest ones. An empty trend gets as many, to take their memory at once.
     void reduceLen(uint32_t length);
 };
 

@@ -68,7 +68,7 @@ bool Engine::JoinStartPointSignal(int channel, const PinSignal*& out) {
     if (!m_setup.stream.chon[channel]) return FailedCall("m_setup.stream.chon[channel]");
     if (!AddStartPoint(m_startpointsSignal, m_frame.ac[channel], out)) return false;
     // A new point stands last; the others have this time already.
-    if (m_setup.stream.highPass) m_startpointsSignal.back()->initSeconds = dcBlockerMemory;
+    if (m_setup.stream.highPassOff) m_startpointsSignal.back()->initSeconds = dcBlockerMemory;
     return true;
 }
 

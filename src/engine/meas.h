@@ -78,7 +78,7 @@ struct Meas {
     uint32_t GetVeskoSize() const { return m_veskos.Len(); }
 
     /// Makes the lists that results of a definition need. The lists and the trend stay as they are while the
-    /// kind is the same.
+    /// kind is the same. The status is reset in any case, so a result that is not saved yet won't be.
     void SetParam(const kovra::DataCellTypeParam& param);
     void setUnknown();  // no kind, no lists
 

@@ -10,7 +10,7 @@ namespace events {
 /// a PC has another one.
 extern std::function<int()> openKeypad;
 
-/// The number of the first input device with an Enter key, or -1.
+/// The number of an input device with an Enter key; -1 when none is found.
 int findKeyboard();
 
 /// Reads the keypad, and closes its descriptor in the end.

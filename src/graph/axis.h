@@ -58,7 +58,7 @@ extern template class AxeValuesCommon<double>;
 std::vector<AxeItem> GetLogLabels(const mathm::TransformationLogLin<double>& transformation, double min,
                                   double max, AxeDirection direction, int labelFirst, int labelLast);
 
-/// A time axis: seconds since a reference, with clock times at round steps.
+/// A time axis: seconds since a reference, with labels at round times.
 class AxeTimes {
 public:
     void Create(int pixelFirst, int pixelLast, int labelFirst, int labelLast, double secondsMin,

@@ -106,7 +106,7 @@ public:
     /// False with lines that say what is wrong.
     bool PrepareMeas(engine::Setup& setup, std::vector<std::string>& lines);
     bool RegisterMeas(engine::Engine& engine);
-    /// Copies a new result for the screen. Under the engine's endpoint lock.
+    /// Copies a new result for the screen. While an engine runs, the caller holds its endpoint lock.
     void RefreshMeas();
     /// After the run. Sets `changed` when the item is to be written to the project.
     void PostMeas(bool& changed);

@@ -34,7 +34,7 @@ public:
     bool m_showCursor = true;
     bool m_showPeaks = false;   // lists the highest peaks
     bool m_fitOrdinate = true;  // fits the value axis to the signal; false where several graphs share it
-    std::string m_name;         // stands before the unit, above the plot
+    std::string m_name;         // names the signal, above the plot
     std::string m_valueType;    // stands behind the unit, such as "RMS"
 
     explicit GraphEquidistant(Ordinate& ordinate) : m_ordinate(ordinate) {}

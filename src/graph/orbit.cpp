@@ -17,8 +17,8 @@ namespace {
 
 constexpr int GAP = 4;
 
-/// Collects the pixels of many short lines before they are drawn, so that the time depends on the size of the
-/// picture rather than on the number of revolutions in it.
+/// Collects the pixels of many short lines before they are drawn: a call of the display library for each line
+/// would take much longer.
 class Raster {
 public:
     explicit Raster(const Region& region)

@@ -14,7 +14,6 @@ namespace graph {
 /// The signal that is being recorded.
 class RecActual {
 public:
-    /// Only copies: the engine waits meanwhile.
     void set(const std::vector<float>& samples, const std::string& caption, const kovra::Unit& unit,
              bool icp);
     void redraw(graphic::Painter& painter, const graphic::Region& region);

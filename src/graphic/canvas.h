@@ -8,7 +8,7 @@
 // with _exit.
 namespace graphic {
 
-/// Starts the display library, which takes its options (--dfb:...) out of the arguments.
+/// Starts the display library, which finds its options (--dfb:...) among the arguments.
 bool start(int argc, char** argv);
 bool stop();
 

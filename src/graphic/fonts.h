@@ -17,8 +17,7 @@ int maxfont();
 /// The font of a slot, or null.
 Font* get(int slot);
 
-/// Rows from the top of the highest letter to the bottom of the lowest one. The accents of capitals stand out
-/// above.
+/// Rows for a line of text. The accents of capitals stand out above.
 int getheight(int slot);
 int getfontheight(const Font* font);
 

@@ -210,7 +210,7 @@ bool Painter::Text(int x, int y, Anchor column, Anchor row, const char* text, in
 
     // The library's own anchors leave room for accents above the letters; our lines are as high as the font.
     const int height = fonts::getfontheight(m_font);
-    const int letter = std::lround(0.76 * height);  // from the base line to the top of the highest letter
+    const int letter = std::lround(0.76 * height);  // from the base line to the top of the line
     const int capital = std::lround(0.73 * height);
     const int base[] = {y + letter, y + capital / 2, y - height + letter};
     return check(m_surface->DrawString(m_surface, text, len, left[column], base[row], DSTF_LEFT));

@@ -63,7 +63,8 @@ public:
 
     // These draw a text. The last two letters of their names tell which column of the text lies at x (Left,
     // Centre, Right) and which row lies at y (Top, Centre, Bottom). Right and bottom name the first pixel
-    // behind the text, the centre row is that of its capitals and digits. True when something was drawn.
+    // behind the text, the centre row is the one below the middle of its capitals and digits. An empty text
+    // gives false.
     bool TextLT(int x, int y, const char* text, int len = -1) { return Text(x, y, Begin, Begin, text, len); }
     bool TextLC(int x, int y, const char* text, int len = -1) { return Text(x, y, Begin, Middle, text, len); }
     bool TextLB(int x, int y, const char* text, int len = -1) { return Text(x, y, Begin, End, text, len); }

@@ -22,7 +22,7 @@ public:
     void DrawBladeLabels(double r, double step, int first);
     void Take(const Region& region) { m_labels.push_back(region); }  // no label may lie there
 
-    /// Where a text lies that touches the circle from the inside.
+    /// Where a text lies that stands just inside the circle.
     Region CalculateInnerLabelRegion(double r, double angle, const char* text) const;
 
     /// Shows an angle from -180 to 180 in the range that the user wants.

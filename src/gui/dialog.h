@@ -57,7 +57,8 @@ public:
     struct MenuItem : ListItemTextEx {
         virtual void Assign(const SubmenuItem&) {}                     // takes a choice
         virtual bool IsEq(const SubmenuItem&) const { return false; }  // whether the row shows the choice
-        virtual bool Set(double) { return false; }  // takes a typed number; false when it doesn't fit
+        /// Takes a typed number into a field for numbers. False when it doesn't fit.
+        virtual bool Set(double) { return false; }
         /// Takes a typed text. False when Set shall get the number in it instead.
         virtual bool FromText(const std::string&) { return false; }
 

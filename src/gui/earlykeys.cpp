@@ -132,8 +132,8 @@ bool EarlyKeys::Takes(const events::Event& key, Use use) {
     }
     if (m_hasKey) return true;
 
-    const bool isDigit = use != Use::Closes || (key.code != key::F1 && key.code != key::F3);
-    if (m_isTyping && isDigit) m_seenAt = Clock::now() + m_unseen;
+    const bool mayBeTyped = use != Use::Closes || (key.code != key::F1 && key.code != key::F3);
+    if (m_isTyping && mayBeTyped) m_seenAt = Clock::now() + m_unseen;
     // Of a held key only the first repeat waits: nobody sees how far it gets.
     if (m_dialog && !m_isLost && IsPressOrRepeat(key) && key.repeat < 2) m_dialog->m_waiting.push_back(key);
     return false;

@@ -19,7 +19,8 @@ namespace gui {
 ///   follows directly on another one, on a message or on the box of a job, whoever closed that. Only an edit
 ///   box that comes up while I am in no dialog gets my keys at once: they can be for nothing else.
 /// - What I type in that time was meant for the dialog that I was in, and waits for it. Each key begins the
-///   half second anew, for I don't look up before I pause. Without a dialog such a key does nothing.
+///   half second anew, for I don't look up before I pause. Without a dialog, or where I have opened the
+///   window with a key, such a key does nothing.
 /// - F1 and F3 don't begin the half second anew, so they close a message, however often I press them. Enter
 ///   closes it like that, too, when I have opened the message with a key.
 /// - If I press F1, F3 or Enter there too early, nobody can tell what I wanted to close, nor where I believe

@@ -29,7 +29,7 @@ constexpr int INFO_FONT = 0;
 constexpr int KEY_FONT = 0;
 constexpr int LINES = 10;   // how many are shown of a multiline text
 constexpr int PADDING = 3;  // around the text in its field
-constexpr int ACCENT = 2;   // rows by which an umlaut sticks out above its line
+constexpr int ACCENT = 2;   // rows that a mark covers above its line, for accents
 constexpr int KEY_HEIGHT = 24;
 constexpr int KEY_GAP = 2;
 constexpr int BLANK_WIDTH = 7;
@@ -338,7 +338,7 @@ void Editbox::DrawKeys(graphic::Painter& painter, const graphic::Region& region)
     graphic::Splitter grid(region);
     grid.Split(4, 3, KEY_GAP, KEY_GAP);
     graphic::Region cell;
-    grid.GetRegion(3, 0, cell);  // left of the 0 there is no key
+    grid.GetRegion(3, 0, cell);  // no digit lies left of the 0
     painter.SetFont(font);
     painter.SetColor(grey);
     painter.TextLC(cell.x1, (cell.y1 + cell.y2 + 1) / 2,

@@ -8,7 +8,7 @@
 // Texts of several lines.
 namespace gui {
 
-constexpr int LEADING = 1;  // rows between two lines, which keep their letters apart
+constexpr int LEADING = 1;  // rows added between two lines
 
 /// A line of a text, from its first byte to the one behind its last.
 struct LineRange {
@@ -49,7 +49,7 @@ enum class Align { Left, Centre, Right };
 void DrawLines(graphic::Painter& painter, const std::vector<std::string>& lines, graphic::Font* font,
                const graphic::Color& color, const graphic::Rectangle& rectangle, Align align = Align::Left);
 
-/// The text, or as much of its beginning as fits with "…" behind it.
+/// The text, or when it is wider than `width`, its beginning with "…" behind it.
 std::string CutText(const std::string& text, int width, graphic::Font* font);
 
 }  // namespace gui

@@ -13,8 +13,8 @@ namespace gui {
 
 /// A list of rows, of which one is selected.
 ///
-/// Run modally it is a pop-up: result 1 when the user chose the selected row, 0 when he went back. Shown
-/// modelessly it belongs to a screen, which hands on the keys and goes on with those that the list leaves.
+/// Run modally, it gives 1 when the user chose the selected row, and 0 when he went back. Shown modelessly,
+/// it belongs to another window, which hands on the keys.
 class Listbox : public Window {
 public:
     Listbox() {

@@ -51,7 +51,7 @@ private:
     using Listbox::AddItem;
 };
 
-/// The projects of a module.
+/// A list of names, such as the projects of a module.
 class Projectbox : public Entrybox {
 public:
     void Add(const std::string& name, uint8_t flag, bool hasNotes);

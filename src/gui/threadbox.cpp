@@ -101,7 +101,7 @@ void Threadbox::OnRefresh() {
 // --- Jobs ---
 
 /// Starts a job. True when it ends before its box would come up.
-static bool EndsEarly(base::ProcessThread& job) {
+static bool RunWithoutBox(base::ProcessThread& job) {
     const auto start = std::chrono::steady_clock::now();
     if (!job.Start()) return false;  // the box tries again, and tells the user
     while (job.m_exec && std::chrono::steady_clock::now() - start < keysWait)
@@ -110,7 +110,7 @@ static bool EndsEarly(base::ProcessThread& job) {
 }
 
 bool RunJob(base::ProcessThread& job, Appears box) {
-    if (box == Appears::Late && EndsEarly(job)) {
+    if (box == Appears::Late && RunWithoutBox(job)) {
         job.WaitForFinish();
         if (!job.m_error.empty()) ShowError(job.m_error, job.m_details);
     } else {

@@ -34,8 +34,8 @@ public:
     virtual void OnTopMost();  // the modal window over it has closed
     virtual void OnRefresh();  // draws anew
 
-    /// Runs the window and returns the result given to Quit; 0 when the power goes off or anything throws.
-    /// The window can be run again.
+    /// Runs the window and returns the result given to Quit; 0 when power-off or an exception ends it. The
+    /// window can be run again.
     int DoModal();
     void Quit(int result);
 
@@ -112,7 +112,7 @@ private:
     EarlyKeys m_keys;  // used while the window is modal
 };
 
-/// Freezes the picture as long as it lives, for a screen that replaces its lists.
+/// Freezes the picture as long as it lives.
 class Frozen {
 public:
     Frozen() { Window::Freeze(); }

@@ -22,7 +22,7 @@ int writeError = 0;  // errno of the last write, 0 when it succeeded
 
 void ReadConfig() {
     const std::string& path = base::paths::cfgfile;
-    // A file that is there but cannot be read holds calibrations. The next start may read it.
+    // A file that is there but cannot be read is left alone: the next start may read the settings in it.
     writable = cfg.Read(path) || !kovra::ExistsPath(path);
     if (!writable) base::lg::FailedCall("cfg.Read(path)");
 }

@@ -84,7 +84,7 @@ bool CheckGlobal(const GlobalSettings& settings, pelta::ErrorList& list);
 /// Puts the default into every setting that is out of its limits, and answers the errors.
 pelta::ErrorList RepairGlobal(GlobalSettings& settings);
 
-/// Colours the screen; to be set by the graphics.
+/// Colours the screen. Does nothing until the interface sets it.
 inline std::function<void(Backgrounds)> setBackground = [](Backgrounds) {};
 
 // How values are shown. A value in hertz times the coefficient is the value in the chosen unit.

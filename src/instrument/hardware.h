@@ -14,8 +14,9 @@
 
 namespace instrument {
 
-/// All places where the program meets the machine underneath. Each is a variable of the layer that uses it.
-/// At first they hold what the instrument needs; a PC and tests put something else there:
+/// Where the program meets the machine underneath, but for the display (see main.cpp). Each place is a
+/// variable of the layer that uses it. At first they hold what the instrument needs; a PC and tests put
+/// something else there:
 ///
 ///     instrument::Hardware{.host = &machine, .board = &board}.Use();
 ///

@@ -6,7 +6,7 @@
 namespace mathm {
 
 /// A number as an integer: towards zero, bounded by the type, and 0 for what is no number. A plain conversion
-/// promises none of this.
+/// promises nothing when the type can't hold the number.
 template <class Int>
 Int ToInt(double value) {
     constexpr Int least = std::numeric_limits<Int>::min();

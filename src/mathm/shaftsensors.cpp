@@ -6,7 +6,7 @@
 
 namespace mathm {
 
-ShaftSensors::ShaftSensors(float angle1, float angle2) : m_placed(angle1 != 0 || angle2 != 0) {
+ShaftSensors::ShaftSensors(float angle1, float angle2) : m_atZero(angle1 == 0 && angle2 == 0) {
     if (!kovra::IsSensorAngleDefined(angle1) || !kovra::IsSensorAngleDefined(angle2)) return;
     constexpr double radians = std::numbers::pi / 180;
     constexpr double sin30 = 0.5 - 1e-6;  // exactly 30 degrees are enough, however they are rounded

@@ -10,10 +10,11 @@ class ShaftSensors {
 public:
     ShaftSensors() = default;  // sensors that see nothing
 
-    /// The angles of the sensors in degrees. Both 0 means that nobody has typed them in yet.
+    /// The angles of the sensors in degrees; either may be unset, see kovra::IsSensorAngleDefined.
     ShaftSensors(float angle1, float angle2);
 
-    bool ArePlaced() const { return m_placed; }
+    /// Two sensors at 0 degrees don't see the shaft's place, but a measurement may begin with them.
+    bool AreAtZero() const { return m_atZero; }
 
     /// Whether the shaft's place follows from both distances. Sensors on one line see the same, so the second
     /// one must be at least 30 degrees off the line of the first.
@@ -33,7 +34,7 @@ public:
     }
 
 private:
-    bool m_placed = false;
+    bool m_atZero = true;
     bool m_seePlace = false;
     // Sine and cosine of each sensor's angle, divided by the sine of the angle between them.
     float m_sin1 = 0;

@@ -33,8 +33,8 @@ public:
 protected:
     virtual const char* getDirName() const = 0;  // the name of the module's folder on the flash disk
 
-    // In the functions below `folder` is the whole path of the module's folder. The const functions must not
-    // show anything: most run on another thread, while the screen waits.
+    // In the functions below `folder` is the whole path of the module's folder. The virtual const functions
+    // must not show anything: most run on another thread, while the screen waits.
 
     /// Opens a project and runs its screen until the user comes back.
     virtual kovra::Ret openProject(const std::string& folder, const std::string& name) = 0;
@@ -72,7 +72,7 @@ protected:
     virtual bool isCreationEnabled() const { return true; }
     virtual void AddItems(MenuTable& items);  // adds the items for the projects
 
-    std::string getPath() const;
+    std::string getPath() const;  // of the module's folder; may wait for the flash disk behind a box
     bool IsEmpty() const { return !m_list || m_list->GetCount() == 0; }
     bool IsFilled() const;  // the selected project has data
 

@@ -53,7 +53,8 @@ void Set::OnBegin() {
     }
 }
 
-/// Saves without a question at power-off: the instrument may switch itself off, with nobody there.
+/// Saves at power-off what the user would be asked about when he leaves: the instrument may switch itself
+/// off, with nobody there.
 void Set::OnEnd() {
     if (!POWEROFF || m_parent || !IsSaveQuestionOn()) return;
     m_loader.reset();

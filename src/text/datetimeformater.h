@@ -33,7 +33,7 @@ enum class DateTimeWhats : int32_t {
     Ms = 12,
 };
 
-/// Appends dates and times, all in UTC, to a text. A date that does not fit is left out as a whole.
+/// Appends dates and times, all in UTC, to a text.
 class DateTimeFormater {
 public:
     DateTimeFormater() = default;

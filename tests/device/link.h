@@ -23,7 +23,9 @@ public:
             const std::lock_guard lock(m_spyMutex);
             m_commands.emplace_back(bytes, bytes + count);
         }
-        if (bytes[0] == device::CMD_SN) read(nullptr, 0);  // old data that are due come before the answer
+        // A board that still streams sends what is due before it answers. The simulated one makes it only
+        // when it is read.
+        if (bytes[0] == device::CMD_SN) read(nullptr, 0);
         return SimBoard::write(bytes, count);
     }
 

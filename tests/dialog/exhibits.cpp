@@ -72,7 +72,7 @@ DataCellTypeParam Recording(float minutes) {
     definition.record.recordSettings = {.length = minutes,
                                         .trigger = kovra::RXC_RecorderTrigger::Amplitude,
                                         .pretrigger = 0.5,
-                                        .isPretriggerInSeconds = 1};
+                                        .showPretriggerInSeconds = 1};
     return definition;
 }
 const Exhibit record("meas_record", [] {

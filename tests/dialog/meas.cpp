@@ -173,20 +173,20 @@ TEST(Recording, IsEdited) {
         {"the highest rate", Fs, {Enter, Up, Enter}, [](auto& r) { r.signalSettings.fs = 196608; }},
         {"an input", Dc2, {Enter, Up, Enter}, [](auto& r) { r.signalSettings.dcUsed[1] = 1; }},
         {"minutes", Length, Keys{Enter, Enter} + Typing("3"),
-         [](auto& r) { r.recordSettings.length = 3, r.recordSettings.isLengthInSeconds = 0; }},
+         [](auto& r) { r.recordSettings.length = 3, r.recordSettings.showLengthInSeconds = 0; }},
         {"seconds", Length, Keys{Enter, Down, Enter} + Typing("90"),
-         [](auto& r) { r.recordSettings.length = 1.5, r.recordSettings.isLengthInSeconds = 1; }},
+         [](auto& r) { r.recordSettings.length = 1.5, r.recordSettings.showLengthInSeconds = 1; }},
         {"until stopped", Length, {Enter, Up, Enter}, [](auto& r) { r.recordSettings.length = 0; }},
         {"start at once", Trigger, {Enter, Down, Enter}, [](auto& r) { r.recordSettings.trigger = Freerun; }},
         {"level", level, Keys{Enter} + Typing("-2.5"), [](auto& r) { r.recordSettings.triggerLevel = -2.5; }},
         {"pretrigger", pretrigger, Keys{Enter, Down, Down, Enter} + Typing("30"),
-         [](auto& r) { r.recordSettings.pretrigger = 0.5, r.recordSettings.isPretriggerInSeconds = 1; }},
+         [](auto& r) { r.recordSettings.pretrigger = 0.5, r.recordSettings.showPretriggerInSeconds = 1; }},
         {"a long pretrigger", pretrigger, Keys{Enter, Down, Enter} + Typing("11"), [](auto&) {}, true},
     };
     for (const auto& test : cases) {
         SCOPED_TRACE(test.name);
         DataCellTypeParam definition = Define(DataType::Record);
-        definition.record.recordSettings = {.length = 2, .trigger = Amplitude, .isLengthInSeconds = 1};
+        definition.record.recordSettings = {.length = 2, .trigger = Amplitude, .showLengthInSeconds = 1};
         dialog::Meas dialog(definition);
         EXPECT_EQ(Use(dialog, test.row, test.keys), test.refused);
         test.change(definition.record);
@@ -206,13 +206,13 @@ TEST(Recording, IsShortened) {
         bool readonly = false;
     } cases[] = {
         {"too long", {.length = 100}, 81, "Length [minutes]|81|"},
-        {"in seconds", {.length = 100, .isLengthInSeconds = 1}, 4878 / 60.f, "Length [seconds]|4878|"},
+        {"in seconds", {.length = 100, .showLengthInSeconds = 1}, 4878 / 60.f, "Length [seconds]|4878|"},
         {"as long as can be",
-         {.length = 4878 / 60.f, .isLengthInSeconds = 1},
+         {.length = 4878 / 60.f, .showLengthInSeconds = 1},
          4878 / 60.f,
          "Length [seconds]|4878|"},
         {"more inputs", {.length = 30}, 27, "Length [minutes]|27|", 3},
-        {"until stopped", {.length = 0, .isLengthInSeconds = 1}, 0, "Length|manually stopped|"},
+        {"until stopped", {.length = 0, .showLengthInSeconds = 1}, 0, "Length|manually stopped|"},
         {"only shown", {.length = 100}, 100, "Length [minutes]|100|", 1, 65536, true},
         {"slow", {.length = 100}, 100, "Length [minutes]|100|", 1, 64},
     };

@@ -204,9 +204,10 @@ TEST_F(CodecTest, MeasuresTheSpeedOverAWholeTurn) {
             if (pulses * speed > param.fsc / 4) continue;  // pulses need room
             setup.tacho.pulsesPerRotation = pulses;
             ASSERT_TRUE(Set());
+            // A speed is measured over a turn, or over two pulses where that is longer.
             const double turns = std::max(1., 2 / pulses);
             const int frames = static_cast<int>((2 * turns + 1) / speed * param.fsc / samples) + 2;
-            const double sample = speed / turns / param.fsc;  // one sample as a part of the turns' time
+            const double sample = speed / turns / param.fsc;  // one sample, as a part of the time measured
             EXPECT_NEAR(play(frames, pulses, [&](double turn) { return turn / speed; }), speed,
                         1.1 * sample * speed)
                 << pulses << " pulses";
@@ -289,7 +290,7 @@ TEST_F(CodecTest, JoinsThreeFramesAtTheFastRate) {
 }
 
 TEST_F(CodecTest, CorrectsLiveSignalsOnly) {
-    param.highPass = true;
+    param.highPassOff = true;
     const TempFolder folder;
     const struct {
         bool live, supply;

@@ -127,10 +127,11 @@ TEST_F(EngineTest, TakesAnotherSpeedUntilTheTachoGivesOne) {
 }
 
 /// An overload marks a result as long as the result's high-pass filter remembers it. In a result without such
-/// a filter only the DC blocker (`highPass`) does. While a sensor's supply settles an overload means nothing.
+/// a filter only the DC blocker (`highPassOff`) does. While a sensor's supply settles an overload means
+/// nothing.
 TEST_F(EngineTest, MarksWhatTheFiltersRemember) {
     const struct {
-        bool highPass, icp;
+        bool highPassOff, icp;
         unsigned settling;
         double knock;  // s since the beginning
         bool isBad, isFilteredBad;
@@ -140,7 +141,7 @@ TEST_F(EngineTest, MarksWhatTheFiltersRemember) {
         {false, true, 8, 4.6, false, false},
     };
     for (const auto& c : cases) {
-        setup.stream.highPass = c.highPass;
+        setup.stream.highPassOff = c.highPassOff;
         setup.stream.icp[0] = c.icp;
         sim.Set({.openIcp = {c.icp}});  // the sensor's supply has just been switched on
         sim.Play(std::make_unique<device::Formula>([knock = c.knock](double time) {
@@ -168,7 +169,7 @@ TEST_F(EngineTest, MarksWhatTheFiltersRemember) {
     }
 }
 
-TEST_F(EngineTest, EndsAtOnceWithoutBuffers) {
+TEST_F(EngineTest, EndsOnceSettledWithoutBuffers) {
     ASSERT_TRUE(Begin() && Start() && Ends());
     EXPECT_FALSE(Status().settling);
 }

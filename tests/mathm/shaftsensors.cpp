@@ -9,24 +9,24 @@ using mathm::ShaftSensors;
 TEST(ShaftSensors, SeeTheShaftFrom30DegreesOn) {
     const struct {
         float angle1, angle2;
-        bool placed, see;
+        bool atZero, see;
         float x, y;  // where the shaft is when the sensors measure 1 and 2
     } cases[] = {
-        {0, 90, true, true, -2, -1},
-        {90, 0, true, true, -1, -2},
-        {30, 0, true, true, 2 * 1.7320508f - 2, -2},
-        {60, 30, true, true, 2 - 1.7320508f, 1 - 2 * 1.7320508f},
-        {0, 150, true, true, -4 - 1.7320508f, -1},
-        {-360, 330, true, true, 4 - 1.7320508f, -1},
-        {0, 29.9f, true, false, FLT_MAX, FLT_MAX},
-        {10, 190, true, false, FLT_MAX, FLT_MAX},
-        {FLT_MAX, 90, true, false, FLT_MAX, FLT_MAX},
-        {0, 0, false, false, FLT_MAX, FLT_MAX},
+        {0, 90, false, true, -2, -1},
+        {90, 0, false, true, -1, -2},
+        {30, 0, false, true, 2 * 1.7320508f - 2, -2},
+        {60, 30, false, true, 2 - 1.7320508f, 1 - 2 * 1.7320508f},
+        {0, 150, false, true, -4 - 1.7320508f, -1},
+        {-360, 330, false, true, 4 - 1.7320508f, -1},
+        {0, 29.9f, false, false, FLT_MAX, FLT_MAX},
+        {10, 190, false, false, FLT_MAX, FLT_MAX},
+        {FLT_MAX, 90, false, false, FLT_MAX, FLT_MAX},
+        {0, 0, true, false, FLT_MAX, FLT_MAX},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message() << c.angle1 << " and " << c.angle2);
         const ShaftSensors sensors(c.angle1, c.angle2);
-        EXPECT_EQ(sensors.ArePlaced(), c.placed);
+        EXPECT_EQ(sensors.AreAtZero(), c.atZero);
         EXPECT_EQ(sensors.SeePlace(), c.see);
         const auto [x, y] = sensors.GetPlace(1, 2);
         EXPECT_NEAR(x, c.x, 1e-5);

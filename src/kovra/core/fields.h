@@ -30,7 +30,8 @@
 //     void BeforeWrite();  // brings fields up to date that are kept for older programs
 //     void AfterRead();    // repairs what older programs wrote
 //
-// and fields that need more than their value are listed through Clamped, Retired or EndedText:
+// and fields that need more than their value are listed through Clamped, Retired, EndedText or another
+// wrapper with Size, Write, Read and ==:
 //
 //     auto Fields() { return ListFields(speed, Clamped{weighting, 4}, Retired{oldTable}); }
 namespace kovra {
@@ -67,7 +68,7 @@ struct Retired {
     friend bool operator==(const Retired&, const Retired&) { return true; }
 };
 
-static_assert(sizeof(wchar_t) == 4, "files hold wide texts of 32-bit characters");
+static_assert(sizeof(wchar_t) == 4, "in files, the wide characters of EndedText have 32 bits");
 
 /// A text in a fixed array, which a file holds as its size in bytes and its characters, without the 0 at the
 /// end. A record that lacks the text leaves it empty, whatever the default is.

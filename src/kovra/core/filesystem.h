@@ -37,7 +37,7 @@ public:
     bool IsItemLink() const { return S_ISLNK(ItemMode()); }
 
 private:
-    mode_t ItemMode() const;  // the entry's type, without its rights
+    mode_t ItemMode() const;  // tells the entry's type, for S_ISDIR and the like
 
     struct Close {
         void operator()(DIR* handle) const { closedir(handle); }

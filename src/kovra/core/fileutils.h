@@ -9,7 +9,7 @@
 #include "kovra/core/ret.h"
 
 // How the files of the system are named, copied, and deleted so that an interruption at any moment can be
-// recognised and repaired. Whatever rewrites a file uses replacefile.h.
+// recognised and repaired. For rewriting a file there is replacefile.h.
 namespace kovra {
 
 class ILongProcessListener;

@@ -10,11 +10,12 @@
 // is, so that a reader keeps its defaults for what is missing or mistyped.
 namespace Json {
 
-/// Members whose key is a number. In a value that may be changed, a missing member is created.
+/// Members whose key is a number. A missing one is created in a value that may be changed, which must be an
+/// object or null.
 const Value& ValueById(const Value& object, unsigned id);
 Value& ValueById(Value& object, unsigned id);
 
-/// A colour written as "#rrggbb".
+/// A colour written as "#bbggrr".
 unsigned AsColor(const Value& value, unsigned defaultColor);
 
 bool FromJson(const Value& value, std::string& text);
@@ -70,7 +71,7 @@ private:
 
 class JsonWriterEx {
 public:
-    /// Replaces the file, which stays as it was when that fails.
+    /// Replaces the file. When that fails, the file has either its old content or the new one.
     Ret Write(const std::string& path, const Json::Value& value);
 };
 

@@ -34,7 +34,7 @@ bool RecalculateValueInverse(double value, double& result, const Unit* first, co
 // Amplitude, phase in degrees and speed together: between displacement, velocity and acceleration the
 // amplitude is integrated or differentiated at the speed, which turns the phase. It turns by +90 degrees for
 // each integration when angles count against the rotation, else by -90. Offsets of units are not applied to
-// amplitudes. When one of the three cannot be converted, all become undefined.
+// amplitudes. Where the units or the speed don't allow the conversion, all three become undefined.
 
 bool RecalculateAPS(double amplitude, double phase, double speed, double& amplitudeOut, double& phaseOut,
                     double& speedOut, const Unit* amplitudeFrom, const Unit* amplitudeTo,

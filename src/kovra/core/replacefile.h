@@ -6,8 +6,9 @@
 
 #include "kovra/core/ret.h"
 
-// Files that survive. Whatever rewrites a file, or adds to one, does it through here: a full disk or a power
-// cut at any moment leaves what was there before, or what was to be there.
+// Files that survive. When a file is rewritten or added to through here, a full disk or a power cut at any
+// moment leaves what was there before, or what was to be there. The samples of a recording are written in
+// another way.
 //
 // On the flash disk's file system a power cut takes back everything that was not synchronised, renames and
 // deletions too.

@@ -62,8 +62,8 @@ private:
 
 /// Reads one record. Where the record has ended, numbers, texts and records keep what they hold; vectors are
 /// emptied, and optional records are taken for missing. A text that is stored empty leaves its target as it
-/// is, too. A file that ends inside a begun record gives StructSizeError, or Read in the place of a retired
-/// record; so Eof means that it ended cleanly between two records.
+/// is, too. When the file ends too early for a field, the error is StructSizeError, or Read for a retired
+/// record. Eof comes only between two records.
 class Deserializer {
 public:
     bool Begin(Stream& stream);

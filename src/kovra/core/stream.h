@@ -6,8 +6,7 @@
 
 #include "kovra/core/ret.h"
 
-// Byte streams: what every binary file is read and written through, unbuffered, buffered or in memory.
-// Records are written on top of them, see fields.h.
+// Byte streams: unbuffered, buffered or in memory. Records are written on top of them, see fields.h.
 namespace kovra {
 
 template <class T>

@@ -30,7 +30,7 @@ const Prefix& GetPrefix(uint32_t index) {
     return index < PrefixCount ? prefixes[index] : unknownPrefix;
 }
 
-// The units in the order in which menus offer them.
+// The units in the order in which GetUnitsByType lists them.
 constexpr uint8_t listingOrder[defKovraUnitTableCnt] = {
     0,  1,  2,  3,  4,  5,  6,  7,   8,   9,   10,  11, 12,  13,  14,  15,  16,  17,  45,  46,  18,  49, 26,
     47, 48, 51, 50, 19, 20, 21, 106, 107, 108, 109, 22, 23,  24,  25,  27,  28,  29,  30,  31,  32,  33, 34,

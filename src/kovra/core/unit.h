@@ -10,8 +10,8 @@
 #include "kovra/core/string.h"
 #include "kovra/core/values.h"
 
-// Physical units: their texts, how they are related, and which ones a menu offers. The table of all units is
-// in unittable.cpp; whole values are converted by recalculate.h.
+// Physical units: their texts, and how they are related. The table of all units is in unittable.cpp; whole
+// values are converted by recalculate.h. Which units the dialogs offer stands in kovra/measure/choices.h.
 namespace kovra {
 
 /// What a unit measures.
@@ -79,7 +79,7 @@ struct UnitDefinition {
     UnitPrefixes defaultPrefix = PrefixNone;
     uint32_t pqsId = 0;  // the id that the PC software uses, 0 for none
     double dbReference = 1;
-    const char* prefixes = "";  // the letters of the prefixes that menus offer, see PrefixMap
+    const char* prefixes = "";  // the letters of the prefixes that GetUnitsByType lists, see PrefixMap
 };
 
 inline constexpr uint32_t defKovraUnitTableCnt = 113;
@@ -138,8 +138,8 @@ struct Unit : Record<Unit> {
     static void GetUnitsByType(std::vector<Unit>& list, UnitTypeIdEnum type, ImperialMetric system);
 
     // Relations. A value x in `from` is k * x + q in `to`; n counts the integrations over time between them
-    // (negative: differentiations), which the caller applies himself. Without n only units of one type are
-    // related. False: the units are not related, and k = 1, q = 0, n = 0.
+    // (negative: differentiations), which the caller applies himself. GetRelation without n takes only units
+    // of one type. False: the units are not related, and k = 1, q = 0, n = 0.
     static bool AreRelated(const Unit* from, const Unit* to, bool integrations, bool derivations);
     static int GetIntegrations(const Unit* from, const Unit* to);
     static bool GetRelation(const Unit* from, const Unit* to, double& k);

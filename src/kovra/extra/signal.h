@@ -291,8 +291,7 @@ public:
 
     std::vector<double>& GetSamplesForTransform(uint32_t index);
 
-    // For callers that are not the transform. What they write into a packet counts as valid; the transform
-    // still makes the other packets.
+    // For callers that are not the transform. What they write into a packet counts as valid.
     std::vector<double>& GetSamplesForEdit(uint32_t index);
     double* GetFrontForEdit(uint32_t length, uint32_t index);
     void Zeroes(uint32_t length, uint32_t index);

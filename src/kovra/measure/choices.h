@@ -45,7 +45,7 @@ inline constexpr Table<DetectTypes> detects = {
 };
 inline constexpr Table<uint8_t> channelsAc = {0, 1, 2};
 inline constexpr Table<uint8_t> channelsDc = {0, 1, 2};
-inline constexpr Table<uint8_t> channelsGaps = {255, 0, 1, 2};  // 255 for none
+inline constexpr Table<uint8_t> channelsGaps = {255, 0, 1, 2};  // not used; 255 for none
 
 inline constexpr Table<float> fmins = {0, 1, 2, 10};
 inline constexpr Table<float> fmins_with_integration = {1, 2, 10};
@@ -86,12 +86,12 @@ inline constexpr Table<Unit> units_meas = {
     Unit::mA,        Unit::A,          Unit::mV,          Unit::V,
 };
 
-// Recordings.
+// Recordings. The rates are shown from the last to the first.
 
 inline constexpr Table<int32_t> fsc = {64,   128,  256,   512,   1024,  2048,
                                        4096, 8192, 16384, 32768, 65536, 196608};
-inline constexpr Table<float> reclengths = {0};  // 0: until stopped by hand
-inline constexpr Table<float> recpretrigs = {0};
+inline constexpr Table<float> reclengths = {0};   // not used; 0: until stopped by hand
+inline constexpr Table<float> recpretrigs = {0};  // not used
 
 // Sensors.
 

@@ -159,7 +159,7 @@ struct DataCellTypeParam {
     KOVRA_FIELD(float, DornFs);
     KOVRA_FIELD(OrdersParam, Orders);
     KOVRA_FIELD(FrespResult, FrespResult);
-    KOVRA_FIELD(uint8_t, ApsResolutionIndex);  // no kind has it any more
+    KOVRA_FIELD(uint8_t, ApsResolutionIndex);  // null also for kinds that keep it for older programs
     KOVRA_FIELD(double, PhaseShiftFreq);
     KOVRA_FIELD(OctResolutions, OctResolution);
     KOVRA_FIELD(OctRanges, OctRange);
@@ -212,10 +212,10 @@ struct DataCellTypeParam {
     double GetX1() const;      // where the result's x axis begins
     double GetRepairedFreqCenter() const { return IsTrueZoom() ? spec.GetRepairedCenterFreq() : 0; }
     int GetApsL0() const;
-    bool IsFast() const;     // needs the fast rate of the inputs
-    bool CanBeFast() const;  // works with the fast rate of the inputs, needed or not
-    /// Whether the measurement works when only the input `channel` has the fast rate, or with `anyChannel`
-    /// every input.
+    bool IsFast() const;  // needs the fast rate of the inputs
+    /// Whether the measurement works when every input has the fast rate or, without `anyChannel`, only the
+    /// input `channel`. Not used here: an envelope may answer false although it needs this rate.
+    bool CanBeFast() const;
     bool CanBeFast(uint8_t channel, bool anyChannel) const;
     bool IsFastTolerable() const;
     int GetSpeedControledAllocLen(const Limits& limits) const;
@@ -251,7 +251,7 @@ struct DataCellTypeParam {
     void GetDcChannels(std::set<uint8_t>& channels) const;
     void GetTachoChannels(std::set<uint8_t>& channels) const;
 
-    /// Lists the AC inputs. For a recording it names each once, by its place in the bank: 0 to 3.
+    /// For a recording this lists each input once, by its place in the bank: 0 to 3.
     void GetUsedAcChannels(std::vector<uint8_t>& channels) const;
 
     bool IsSpeed() const { return Limits::IsSpeedType(GetActiveType()); }

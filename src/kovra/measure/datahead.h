@@ -57,8 +57,9 @@ struct DataHead {
     bool GetAnglesAgainstRotation() const { return flags & 1; }
     void SetAnglesAgainsRotation(bool against) { flags = static_cast<uint8_t>((flags & ~1) | against); }
 
-    // The bits of the status word.
-    static constexpr uint32_t OVERLOAD[] = {0x1, 0x2, 0x10};  // a bit for each channel
+    // The bits of the status word. OVERLOAD[0] and ICP_ERROR[0] stand for the first channel of the
+    // measurement, whichever input that is.
+    static constexpr uint32_t OVERLOAD[] = {0x1, 0x2, 0x10};
     static constexpr uint32_t ICP_ERROR[] = {0x4, 0x8, 0x20};
     static constexpr uint32_t OVERLOADS = OVERLOAD[0] | OVERLOAD[1] | OVERLOAD[2];
     static constexpr uint32_t ICP_ERRORS = ICP_ERROR[0] | ICP_ERROR[1] | ICP_ERROR[2];

@@ -13,7 +13,7 @@
 // to read, show, check and store its value. The limits of a data cell are such a set.
 namespace kovra::Ex {
 
-/// Keys and values of the JSON, under which the translator finds their display texts, too.
+/// Keys and values of the JSON, and names that the translator has display texts for.
 namespace Tags {
 inline constexpr const char* limits = "limits";
 inline constexpr const char* alarms = "alarms";

@@ -27,8 +27,8 @@ public:
     virtual Unit U4() const = 0;
 };
 
-/// How the graph of a data cell is drawn. What is called view... or show..., the FFT output, and the second
-/// and third scale belong to views of the PC software, and are kept for them.
+/// How the graph of a data cell is drawn. What is called view... or show..., the two cursors, the FFT output,
+/// and the second and third scale belong to views of the PC software, and are kept for them.
 struct GraphProperties : Record<GraphProperties> {
     static const GraphProperties def;
 

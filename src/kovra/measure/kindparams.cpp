@@ -7,7 +7,7 @@ namespace kovra {
 
 namespace {
 
-constexpr double zoomEnd = 25600;  // Hz; no zoom reaches above it
+constexpr double zoomEnd = 25600;  // Hz; a zoom that reaches above it is moved down
 
 struct Zoom {
     double start;

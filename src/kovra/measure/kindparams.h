@@ -51,7 +51,7 @@ struct KindParam : Record<R> {
         return EqualBut(a, b, [](R&) { return std::tie(); });
     }
 
-    /// Whether both give data of one sort.
+    /// Whether both are equal but for what Processing lists.
     bool IsDataTolerable(const R& other) const {
         return EqualBut(Self(), other, [](R& record) { return record.Processing(); });
     }
@@ -264,7 +264,7 @@ struct OrdaParam : KindParam<OrdaParam> {
     Unit orda_unit = Unit::g;
     SpecAveragingTypes orda_avgType = SpecAveragingTypes::Linear;
     uint32_t orda_avg = 1;
-    uint32_t orda_revolutions = 4;  // revolutions in one block
+    uint32_t orda_revolutions = 4;  // not used: a block has 4 revolutions, or 8 with the order 1/2
 
     auto Fields() {
         return std::tie(orda_word, orda_channel, orda_avgByte, orda_orders, orda_unit, orda_avgType, orda_avg,

@@ -128,7 +128,7 @@ struct Limits {
     static bool IsDensityAble(DataType type);  // whether a density may wrap the kind
     static bool IsMinMaxAble(DataType type);   // whether a min/max may wrap the kind
 
-    // The bound or the list of a setting, null for a kind that has no such setting.
+    // The bound or the list of a setting, null where there is none.
     const uint8_t* GetChannelCnt(DataType type) const;
     const uint8_t* GetMaxOverlap(DataType type) const;
     const float* GetMinHipass(DataType type) const { return If(HasHipass(type), hipassMin); }
@@ -162,7 +162,7 @@ struct Limits {
     static bool IsIntegrableHipass(float hipass) { return hipass >= 0; }
     static bool CheckAvg(uint32_t) { return true; }
 
-    /// The unit that a new definition is measured in.
+    /// The unit that suits a kind on these sensors.
     static Unit GetDefaultUnit(DataType type, const Units& sensors, ImperialMetric system);
 
     /// Whether a sensor's signal can be measured in a unit; with `mV` or `mA` set, as a plain voltage or

@@ -75,8 +75,8 @@ private:
     std::vector<Error> m_errors;
 };
 
-// The checkers. Check answers whether the value passes, and adds an error for the setting `id` when not. A
-// NaN fails at the lower bound.
+// The checkers. Check answers whether the value passes, and adds an error for the setting `id` when not.
+// Ranges refuse a NaN.
 
 /// Accepts the values of a table.
 template <class T>

@@ -25,7 +25,7 @@ uint32_t SignalSourceSettings::GetUsedDcCnt() const {
 
 uint32_t SignalSourceSettings::GetBytesPerSeconds() const {
     // Each sample takes one bit for the pulses and 3 bytes for each AC input. Each frame takes 4 bytes for
-    // each value of its preview, and 144 bytes besides.
+    // each value of its preview, and a head, which is counted with 144.
     const uint32_t framesPerSecond = fs > 65536 ? 24 : fs == 65536 ? 8 : 4;
     const uint32_t previewBytes = 4 * (GetUsedTachoCnt() + GetUsedDcCnt() + 2 * GetUsedAcCnt());
     return fs / 8 + 3 * fs * GetUsedAcCnt() + (previewBytes + 144) * framesPerSecond;

@@ -12,8 +12,8 @@ struct LimitsRecorder;
 struct SignalSourceSettings : Record<SignalSourceSettings> {
     static const SignalSourceSettings def;
 
-    uint32_t fs = 65536;   // Hz
-    uint8_t highpass = 1;  // 1: a recording was made with the inputs' own high-pass off
+    uint32_t fs = 65536;      // Hz
+    uint8_t highpassOff = 1;  // in SignalSourceParam: whether the inputs' own high-pass was off
     uint32_t acCount = 4;
     uint32_t dcCount = 4;
     uint32_t tachoCount = 1;
@@ -23,7 +23,7 @@ struct SignalSourceSettings : Record<SignalSourceSettings> {
     uint32_t bank = 0;  // a bank has four inputs; the first one's number is 4 * bank
 
     auto Fields() {
-        return std::tie(fs, highpass, acCount, dcCount, tachoCount, acUsed, dcUsed, tachoUsed, bank);
+        return std::tie(fs, highpassOff, acCount, dcCount, tachoCount, acUsed, dcUsed, tachoUsed, bank);
     }
 
     /// Other programs rely on these counts, and the file that the record came from may have held wrong ones.
@@ -51,13 +51,13 @@ struct RecordSettings : Record<RecordSettings> {
     RXC_RecorderTrigger trigger = RXC_RecorderTrigger::Freerun;
     float triggerLevel = 1;  // in the unit of the trigger channel's sensor
     uint8_t triggerChannel = 0;
-    float pretrigger = 0;                // minutes
-    uint32_t isLengthInSeconds = 0;      // 1: shown in seconds, as the user entered it
-    uint32_t isPretriggerInSeconds = 0;  // 1: shown in seconds, as the user entered it
+    float pretrigger = 0;                  // minutes
+    uint32_t showLengthInSeconds = 0;      // as it was typed; `length` is always in minutes
+    uint32_t showPretriggerInSeconds = 0;  // as it was typed; `pretrigger` is always in minutes
 
     auto Fields() {
-        return std::tie(length, trigger, triggerLevel, triggerChannel, pretrigger, isLengthInSeconds,
-                        isPretriggerInSeconds);
+        return std::tie(length, trigger, triggerLevel, triggerChannel, pretrigger, showLengthInSeconds,
+                        showPretriggerInSeconds);
     }
 
     int64_t GetDemandedInterval() const;  // 100 ns ticks

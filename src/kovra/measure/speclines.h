@@ -11,7 +11,7 @@ namespace kovra {
 
 struct Limits;
 
-// The rates that the inputs run at, Hz.
+// The higher two of the inputs' three rates, Hz.
 inline constexpr int usualFs = 65536;
 inline constexpr int fastFs = 196608;
 

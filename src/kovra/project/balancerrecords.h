@@ -102,7 +102,8 @@ struct BalancerHead : Record<BalancerHead> {
     bool HasPicture() const {
         return machine != BalancerMachine::Undefined1 && machine != BalancerMachine::Undefined2;
     }
-    /// Whether the rotor turns clockwise, as seen from the plane's side. The second plane is on the far side.
+    /// Whether a rotor of known rotation turns clockwise, as seen from the plane's side. The second plane is
+    /// on the far side.
     bool IsCw(int plane) const { return (rotation == BalancerRotation::Cw) != (plane == 1); }
 
     ValueTypes GetValueType() const;     // amplitudes are shown as this type
@@ -170,7 +171,8 @@ struct BalancerData : Record<BalancerData> {
     double reserved[2] = {GetUndefinedValue(), GetUndefinedValue()};
     BalancerDynamicFactor dynamicFactor;  // says in a trial run how its mass acts on this plane
     // Where the user wants the correction to be split: at two angles, or onto two components, which count
-    // from 0. It is not split when both are equal or not set.
+    // from 0. When both are equal or not set, it goes onto the two components next to its angle; a rotor
+    // without components takes it in one place.
     double splitAngles[2] = {GetUndefinedValue(), GetUndefinedValue()};
     uint8_t splitBlades[2] = {};
     BalancerTrend trend;  // not in the file

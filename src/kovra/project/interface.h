@@ -39,7 +39,7 @@ struct MachineParam : Record<MachineParam> {
 };
 inline constexpr MachineParam MachineParam::def{};
 
-/// The last result of a data cell, for lists that don't open its file.
+/// The last result of a data cell, for other programs; nothing here reads it.
 struct DataPreview : Record<DataPreview> {
     static const DataPreview def;
 
@@ -220,7 +220,7 @@ struct kovra_item : Record<kovra_item> {
     void ResetOrigin() { originId1 = originId2 = originId3 = 0; }
 
     /// What the item is and, for a data cell, how it measures: "012_stat_ch:1_B:10-1000_NS:4096_mm/s".
-    /// Without the prefix a density or min/max gives only what it measures.
+    /// Only a density or min/max may go without the prefix, and then gives just what it measures.
     void GetOpcName(char* buffer, uint32_t capacity, bool withPrefix) const;
     void GetDefaultName(char* buffer, uint32_t capacity) const { GetOpcName(buffer, capacity, true); }
     void GenerateDefaultName(uint32_t nameCodepage);

@@ -35,15 +35,16 @@ private:
 
 class NotesWriter {
 public:
-    /// Replaces the file, which stays as it was when that fails. errno says why.
+    /// Replaces the file. When that fails, errno says why, and the file has either its old content or the new
+    /// one.
     bool write(const std::string& path, const std::vector<Note>& notes);
 };
 
-// Times as in 2019-05-06-07-08-09. What a text lacks is taken from 2000-01-01 00:00:00.
+// Times as in 2019-05-06-07-08-09. A text that ends early is filled up from 2000-01-01 00:00:00.
 std::string tinfo2str(const TimeInfo& time);
 TimeInfo str2tinfo(const std::string& text);
 
-/// Whether a line begins with a date and time in one of the forms that the instrument shows.
+/// Whether a line begins with a date and time: 6.5.2019 14:07:09, 2019/5/6 14:07:09 or 5/6/2019 2:07:09 p.m.
 bool parseDateTime(const std::string& text, TimeInfo& time);
 
 }  // namespace kovra

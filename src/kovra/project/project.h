@@ -6,8 +6,9 @@
 
 namespace kovra {
 
-/// What analyser, balancer and recorder projects have in common: a place on the disk, and what of them is not
-/// saved yet. A project has no lock, one thread uses it at a time.
+/// What analyser, balancer and recorder projects have in common, first of all a place on the disk. Only
+/// analyser projects know what of them is not saved yet: for the others, IsModified and IsSaved are always
+/// false. A project has no lock, one thread uses it at a time.
 class Project {
 public:
     virtual ~Project() = default;

@@ -37,7 +37,7 @@ public:
     ProjectAnalyser(const ProjectAnalyser&) = delete;  // items refer to the extras
     ProjectAnalyser& operator=(const ProjectAnalyser&) = delete;
 
-    // Opening and saving, in projectanalyserfiles.cpp.
+    // Opening and saving, mostly in projectanalyserfiles.cpp.
 
     /// Makes a project that holds only a copy of the root. ItemExists, InvalidName: nothing was made.
     static Ret New(const std::string& root, const std::string& name, const kovra_item& rootItem);
@@ -162,8 +162,8 @@ public:
     // Clearing and deleting, in projectanalyserclear.cpp. A check is the mark of a data cell that was
     // measured. The tree is saved before the files go, so that a power cut leaves no check without a result.
     // When the tree cannot be saved the rest is done all the same, and IsModified stays true. Results that
-    // cannot be deleted keep their checks, and the answer is Write. Other files that cannot be deleted are
-    // left behind.
+    // cannot be cleared keep their checks, and the answer is Write. Results of deleted items, and other
+    // files, may be left behind without an error.
 
     struct CleanupFlags {
         bool clearChecks = false;
@@ -190,7 +190,7 @@ public:
     Ret DeleteDataCellItem(uint32_t parent, uint32_t id, kovra_item*& out);
     Ret DeleteDataCellItem(uint32_t parent, uint32_t id);
 
-    // Whole projects on the disk, in projectanalyserdirs.cpp.
+    // Whole projects on the disk, mostly in projectanalyserdirs.cpp.
 
     // `wasOlder` gets what IsOlderTree says of the project.
     static Ret Copy(const std::string& root, const std::string& newName, const std::string& sourceName,

@@ -77,7 +77,7 @@ Ret ProjectRecorder::Open(const std::string& root, const std::string& name) {
     m_name = name;
     m_opened = true;
 
-    // An interrupted recording has no tail, or a part of one.
+    // Until a recording is begun there is no tail.
     m_tail = RecordTail::def;
     StreamFileBuffered file;
     if (file.OpenForReading(AppendPath(path, REC_TAIL).c_str())) m_tail.Deserialize(file);

@@ -66,7 +66,7 @@ struct RecordHeader : Record<RecordHeader> {
 };
 inline const RecordHeader RecordHeader::def{};
 
-/// Written when a recording ends.
+/// Written when a recording begins, and anew when it ends.
 struct RecordTail : Record<RecordTail> {
     static const RecordTail def;
 

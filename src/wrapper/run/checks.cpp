@@ -99,12 +99,12 @@ std::vector<DCSensorParam> GetDcSensors(const DataCellTypeParam& definition) {
     return sensors;
 }
 
-/// Whether two sensors see where the shaft is. Sensors that nobody has placed yet pass.
+/// Whether two sensors see where the shaft is. Two at 0 degrees pass, too.
 template <class Sensor>
 bool ArePlacedWell(const std::vector<Sensor>& sensors) {
     if (sensors.size() != 2) return true;
     const mathm::ShaftSensors shaft(sensors[0].angle, sensors[1].angle);
-    return !shaft.ArePlaced() || shaft.SeePlace();
+    return shaft.AreAtZero() || shaft.SeePlace();
 }
 
 /// Whether a measurement can have a unit: its kind takes it, and the sensors give it.

@@ -99,7 +99,7 @@ bool prepareMeas(engine::Meas& meas, engine::Setup& setup, Lines& lines) {
 
     if (!lines.empty()) return false;
     setup.stream.fsc = std::max(setup.stream.fsc, param.GetFsFromRow());
-    setup.stream.highPass |= param.IsTurnOffCodecHighpassNeeded();
+    setup.stream.highPassOff |= param.IsTurnOffCodecHighpassNeeded();
     return true;
 }
 

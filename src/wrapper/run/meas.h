@@ -28,7 +28,7 @@ bool postMeases(engine::Setup& setup, std::string& title, Lines& lines);
 /// True also for a kind that is not measured, which has no chain.
 bool registerMeas(engine::Meas& meas, engine::Engine& engine);
 
-/// The unit in which the condition diagnosis measures displacement.
+/// A unit for displacements. Nothing reads it.
 inline constexpr const kovra::Unit* unitDispl = &kovra::Unit::micron;
 
 }  // namespace wrapper

@@ -9,7 +9,7 @@ namespace wrapper {
 using kovra::DataHead;
 
 /// At higher speeds, in Hz, there are always enough pulses. When they are missing all the same, the tacho
-/// gives none, and the speed is the one that the user has named.
+/// gives none.
 constexpr double HIGHEST_LOW_SPEED = 20;
 
 void MeasStatus::check(const engine::Meas& meas) {

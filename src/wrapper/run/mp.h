@@ -10,10 +10,10 @@ namespace wrapper::mp {
 
 void SetDefaults(kovra::MeasPlaceParam& place);  // gives the place the sensors of the instrument
 
-/// Gives the instrument the sensors that the place has on these channels. The user is told which ones, unless
-/// they were compared before and are still the same: then the instrument keeps its own and only learns where
-/// they sit. He is also told the pulses per rotation when they have changed, unless there is only 1. True
-/// when he was told anything.
+/// Gives the instrument the settling prolongation of the place, and its sensors on these channels. The user
+/// is told which sensors, unless they were compared before and are still the same: then the instrument keeps
+/// its own and only learns where they sit. He is also told the pulses per rotation when they have changed,
+/// unless there is only 1. True when he was told anything.
 bool loadSensors(const kovra::MeasPlaceParam& place, const std::set<uint8_t>& acChannels,
                  const std::set<uint8_t>& dcChannels, double pulses = 1);
 

@@ -6,7 +6,7 @@
 
 namespace wrapper {
 
-/// Why a recording ended.
+/// Why a recording failed. Not to be asked for Ok.
 const std::string& recErrMsg(engine::RecorderStat status);
 
 }  // namespace wrapper

@@ -128,7 +128,7 @@ void Set::PlaceGraphs() {
         return;
     }
     const auto count = static_cast<unsigned>(m_cellsValid.size());
-    if (m_sel >= count) m_sel = count - 1;  // in one step: the screen reads it while the loader is here
+    if (m_sel >= count) m_sel = count - 1;  // in one step: the screen reads m_sel without the lock
     if (m_last >= count) m_last = count - 1;
     for (unsigned i = 0; i < count; ++i)
         m_cellsValid[i]->SetSelected(i == m_sel);

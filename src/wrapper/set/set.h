@@ -50,7 +50,7 @@ public:
     unsigned getId() const { return m_id; }
     const kovra::kovra_item* getActualMeasplaceItem() const;  // null when the set is of another item
 
-    // The cells that are shown: in the live view those that can be measured, in the trend view those that can
+    // The cells that are shown: in the live view those that are not deleted, in the trend view those that can
     // have stored values. While a loader runs, their results may only be read under the lock.
 
     const std::vector<graph::Cell*>& GetCells() const { return m_cellsValid; }
@@ -153,9 +153,9 @@ public:
     /// The names of the cells whose damaged results were put away by a saving since the last call.
     std::vector<std::string> TakeDamaged();
 
-    // Deleting stored results, on any thread while the screen waits. The project is saved. What the user is
-    // to be told is thrown.
-    bool ClearData();
+    // Deleting stored results, on any thread while the screen waits. The project is saved. These throw what
+    // the user is to be told.
+    bool ClearData();      // false when results could not be deleted, which the user is to be told, too
     void ClearLastData();  // only the results of the latest time; in the trend view, when all is loaded
 
     static bool IsToSaveProject(const kovra::ProjectAnalyser* project);  // the project has changed
@@ -225,7 +225,7 @@ private:
     bool IsContinualSaving() const;
     bool startContinualSaving(engine::Engine& engine);
     void SaveStructure();
-    kovra::ProjectAnalyser& GetResultsProject();
+    kovra::ProjectAnalyser& EnsureResultsProject();
     void MakeRunup();
     void abandonContinualSaving();
     bool GetRunupSize(int64_t& size) const;

@@ -82,7 +82,7 @@ bool Set::startContinualSaving(Engine& engine) {
     try {
         SaveStructure();
         // The results of a route go behind those that it has already.
-        const std::string folder = kovra::GetDataDest(GetResultsProject().GetPath());
+        const std::string folder = kovra::GetDataDest(EnsureResultsProject().GetPath());
         if (!kovra::CreateDirectoryIfNotExists(folder)) {
             base::lg::text(error, "continual saving: error create data: %s", std::strerror(errno));
             CheckRet(text::RunupError.DataDirectoryNotCreated, Ret::SystError);
@@ -113,7 +113,7 @@ void Set::SaveStructure() {
 
 /// The project that the results of this run are saved in. A run-up gets its own at the start, and a new one
 /// when that was deleted: by the program, since it held no result, or by the user, to make room.
-kovra::ProjectAnalyser& Set::GetResultsProject() {
+kovra::ProjectAnalyser& Set::EnsureResultsProject() {
     if (!IsRunup()) return *m_proj;
     if (!m_continualProject || !kovra::ExistsPath(m_continualProject->GetPath())) MakeRunup();
     return *m_continualProject;

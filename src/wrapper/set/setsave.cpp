@@ -52,7 +52,7 @@ kovra::_FILETIME Set::GetSaveTime(bool onlyUnsaved) const {
 
 void Set::SaveData() {
     if (!m_actual) throw std::runtime_error(text::ArrowModes.Trend);
-    kovra::ProjectAnalyser& project = GetResultsProject();
+    kovra::ProjectAnalyser& project = EnsureResultsProject();
     try {
         SaveResults(project);
     } catch (const std::exception&) {

@@ -105,7 +105,7 @@ void Set::ShowTime(const _FILETIME& time) {
     PlaceGraphs();
 }
 
-/// Goes to the nearest time in one direction at which any cell has a result.
+/// Goes to the nearest time in one direction at which any cell has a result. A held key skips results.
 void Set::StepTrend(_FILETIME nearest, void (Cell::*step)(const _FILETIME&, _FILETIME&, int) const,
                     int repeat) {
     for (const auto& cell : m_cellsAll)

@@ -19,7 +19,8 @@ inline constinit const std::string UNDEF = "-";      // for a number that is not
 
 /// The rule that nearly all numbers follow: `precision` significant digits, and exponents in steps of three
 /// from ten million on. `trim` takes zeros at the end away. Numbers below 0.1 have three decimals, unless
-/// `smallDigits` keeps their significant digits. `tinyExponent` gives numbers below 0.001 an exponent.
+/// `smallDigits` keeps their significant digits. Numbers below 0.001 get an exponent with `tinyExponent`;
+/// without it, `trim` makes them 0.
 bool double2str(double value, int precision, bool trim, bool tinyExponent, bool smallDigits,
                 text::formater& out);
 bool double2str(double value, text::formater& out);                // three significant digits, trimmed

@@ -50,7 +50,7 @@ TEST(Number, FollowsItsRule) {
         });
 }
 
-TEST(Number, IsAlwaysANumber) {
+TEST(Number, ReadsADashWhenNotFinite) {
     for (const double value : {double{NAN}, double{INFINITY}, -double{INFINITY}})
         ExpectShown({
             {SHOWN(double2str, value, 2), "-"},
