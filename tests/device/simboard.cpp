@@ -79,6 +79,7 @@ TEST_F(Stream, IsAPureSineBehindTheTacho) {
             const int top = marks[i] + lead;
             const int away = fs / 25 / 4;
             if (top - away < 0 || top + away >= static_cast<int>(signal.size())) continue;
+            EXPECT_GT(signal[top], 85000);
             EXPECT_NEAR(signal[top - away], 0, 2 * steepest);
             EXPECT_NEAR(signal[top + away], 0, 2 * steepest);
         }

@@ -183,8 +183,10 @@ TEST_F(EndpointErrors, AreLoggedAndChangeNothing) {
     ASSERT_TRUE(endpoint.Set(&buffer1, &buffer2, &orbit));
     buffer1.ready = true;
     orbit.m_refresh = false;
+    orbit.m_sampleSignals.at(0).signal.push_back(7);
     EXPECT_FALSE(endpoint.Process());
     EXPECT_FALSE(orbit.m_refresh);
+    EXPECT_EQ(Values(orbit), std::vector<float>{7});
 
     EXPECT_EQ(FailedChecks(Logged()), (Lines{"buf2 in Set, engine/endpoint", "data in Set, engine/endpoint",
                                              "data->GetSampleSignalsSize() == 2 in Set, engine/endpoint",

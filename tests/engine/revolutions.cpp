@@ -59,7 +59,7 @@ TEST(BufferOrda, AmplitudesAndPhasesOfOrders) {
     }
 }
 
-TEST(BufferOrda, HalfOrderBeginsWithEverySecondTurn) {
+TEST(BufferOrda, HalfOrderHasOnePhaseWhicheverTurnBeginsIt) {
     // The half order has a phase of 210 degrees, or of 30 when the block begins a turn later. Both give 30.
     Shaft shaft(32);
     shaft.signal = [&](int i) { return shaft.Sine(i, 1, 1, 0) + shaft.Sine(i, 0.5, 1, 210); };
@@ -169,7 +169,8 @@ TEST(BufferOrda, HasTheErrorsOfItsOwnTurns) {
     revolutions.series = {.avgs = 2, .trigger = true, .triggerEach = true};
     ASSERT_TRUE(buffer.Set({.revolutions = revolutions}));
     // Each average takes six turns, from the first or second mark behind its trigger on.
-    for (const auto& [bad, isBad] : {std::pair{5000, false}, {5600, true}, {8000, false}, {21000, true}}) {
+    for (const auto& [bad, isBad] :
+         {std::pair{5000, false}, {5200, false}, {5600, true}, {8000, false}, {21000, true}}) {
         shaft.now = 0;
         shaft.Connect(buffer);
         while (!buffer.complete) {

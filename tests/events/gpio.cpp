@@ -83,12 +83,13 @@ TEST(PcKeypad, RepeatsTheKeyPressedLast) {
     for (auto time = 0ms; time <= 705ms; time += 20ms)
         keypad.Repeat(begin + time);
     keypad.Press(KEY_DOWN, begin + 800ms);
+    keypad.Repeat(begin + 1300ms);
     keypad.Release(KEY_UP);
     keypad.Repeat(begin + 2s);
     keypad.Release(KEY_UP);
 
-    const std::vector<std::pair<int, int>> expected = {{KEY_UP, 1}, {KEY_UP, 2},   {KEY_UP, 2},
-                                                       {KEY_UP, 2}, {KEY_DOWN, 1}, {KEY_UP, 0}};
+    const std::vector<std::pair<int, int>> expected = {{KEY_UP, 1},   {KEY_UP, 2},   {KEY_UP, 2}, {KEY_UP, 2},
+                                                       {KEY_DOWN, 1}, {KEY_DOWN, 2}, {KEY_UP, 0}};
     std::vector<input_event> records(100);
     records.resize(read(fd, records.data(), records.size() * sizeof(input_event)) / sizeof(input_event));
     std::vector<std::pair<int, int>> keys;

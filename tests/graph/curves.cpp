@@ -253,14 +253,16 @@ TEST(Curves, CursorMovesByPointsOrColumns) {
 }
 
 TEST(Curves, KeysWorkOnADamagedResult) {
-    for (const auto metric : {kovra::AxeMetrics::Linear, kovra::AxeMetrics::Logarithmic}) {
+    // Of the 21 lines the first one, 0 Hz, has no place on a logarithmic axis.
+    for (const auto& [metric, steps] :
+         {std::pair{kovra::AxeMetrics::Linear, 20}, {kovra::AxeMetrics::Logarithmic, 19}}) {
         for (const double begin : {std::nan(""), 1e300, -1e300, 1e12, -1e12, 1e-320}) {
             Shown<CellObjectsForSpec> spectrum(DataType::Spec);
             FillConstant(spectrum.store, spectrum.definition, 21, 1);
             spectrum.store.m_head.x0 = begin;
             spectrum.Use({.xMetric = metric});
-            EXPECT_LE(Steps(spectrum.objects, true), 20) << begin;
-            EXPECT_LE(Steps(spectrum.objects, false), 20) << begin;
+            EXPECT_EQ(Steps(spectrum.objects, true), steps) << begin;
+            EXPECT_EQ(Steps(spectrum.objects, false), steps) << begin;
         }
     }
 }
@@ -411,12 +413,14 @@ TEST(Curves, ReferenceBehindTheSpectrum) {
     FillSpectrum(spectrum.store, spectrum.definition);
     spectrum.Use();
     const std::vector<uint8_t> without = Drawing(spectrum.objects).Bits();
+    const std::vector<int> curve = Drawing(spectrum.objects).Curve();
 
     kovra::ReferenceSpectrum reference;
     reference.definition = spectrum.definition;
     reference.values.assign(spectrum.definition.GetOutDataLen(), 1.5);
     spectrum.objects.SetReference(&reference);
     EXPECT_NE(Drawing(spectrum.objects).Bits(), without);
+    EXPECT_EQ(Drawing(spectrum.objects).Curve(), curve) << "nothing hides it";
 
     reference.definition.SetUnit(&Unit::celsius);
     EXPECT_EQ(Drawing(spectrum.objects).Bits(), without);

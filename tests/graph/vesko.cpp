@@ -12,6 +12,7 @@
 #include "graphic/fonts.h"
 #include "instrument/global.h"
 #include "shipped.h"
+#include "texts.h"
 
 namespace {
 
@@ -26,6 +27,8 @@ constexpr graphic::Region SCREEN{0, 0, 233, 278};
 class Canvas {
 public:
     Canvas() { m_picture.Create(SCREEN.Width(), SCREEN.Height()); }
+
+    graphic::Surface* GetSurface() const { return m_picture.GetSurface(); }
 
     template <class Draw>
     void Paint(Draw draw) {
@@ -300,7 +303,10 @@ TEST(RecorderPreview, ShowsSingleValuesInTheirUnit) {
     wrapper::RecorderPreviewBuffer buffer{{100, 300, FLT_MAX}, {}};
     graph.setBuffer(buffer);
     Canvas canvas;
-    canvas.Paint([&](graphic::Painter& painter) { graph.redraw(painter, SCREEN); });
+    const auto texts = GetTexts(canvas.GetSurface(), [&] {
+        canvas.Paint([&](graphic::Painter& painter) { graph.redraw(painter, SCREEN); });
+    });
+    EXPECT_EQ(texts, std::vector<std::string>{"DC1 0 ... 100 mV"});
     // From 0 to 100: a line over the whole height, up to the missing value.
     EXPECT_EQ(canvas.Count(color::graphSignal, {2, 275, 3, 276}), 2);
     EXPECT_EQ(canvas.Count(color::graphSignal, {117, 0, 233, 278}), 0);

@@ -8,7 +8,7 @@
 
 namespace graphic {
 
-TEST(Polar, LabelsKeepClearOfTheCircleAndOfWhatIsDrawn) {
+TEST(Polar, LabelsKeepClearOfTheCircleAndOfEachOther) {
     constexpr int radius = 60;
     for (const double step : {30.0, 360.0 / 7, 4.0}) {
         Sheet sheet(200, 200);
@@ -40,16 +40,13 @@ TEST(Polar, AMarkHidesNoLabel) {
 }
 
 TEST(Polar, AnglesAreShownInTheUsersRange) {
-    std::vector<double> asked;
-    Polar::phaseByRange = [&](double angle) {
-        asked.push_back(angle);
-        return angle;
-    };
+    Polar::phaseByRange = [](double angle) { return angle + 1000; };
     Sheet sheet(200, 200);
     sheet.painter.SetFont(fonts::get(0));
-    Polar(sheet.painter, {100, 100, true}).DrawAngleLabels(60, 90);
+    Polar polar(sheet.painter, {100, 100, true});
+    const auto texts = GetTexts(sheet.GetSurface(), [&] { polar.DrawAngleLabels(60, 90); });
     Polar::phaseByRange = [](double angle) { return angle; };
-    EXPECT_EQ(asked, (std::vector<double>{0, 90, 180, -90}));
+    EXPECT_EQ(texts, (std::vector<std::string>{"1000°", "1090°", "1180°", "910°"}));
 }
 
 TEST(Polar, InnerLabelLiesInsideTheCircle) {

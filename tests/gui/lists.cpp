@@ -153,6 +153,7 @@ TEST(Listbox, ShowsARowThatIsTooHigh) {
                        const graphic::Filter screen(graphic::canvas::getprimary());
                        const graphic::Region box = list.GetRegion();
                        EXPECT_TRUE(screen.IsSingleColor({box.x1, box.y2, box.Width(), 1}));
+                       EXPECT_FALSE(screen.IsSingleColor({box.x1 + 10, 150, 100, 20})) << "its words";
                    });
     }
 }

@@ -174,6 +174,7 @@ TEST(Window, RefreshesWindowsThatAreStillThere) {
     screen.BeginModeless();
     list->BeginModeless();
     gui::Window::RefreshAll();
+    EXPECT_FALSE(list) << "the screen was refreshed";
     EXPECT_EQ(calls, "list.begin ");
 }
 

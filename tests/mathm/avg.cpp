@@ -116,7 +116,7 @@ TEST(Averages, OfVectors) {
 }
 
 TEST(Averages, OfLinesArePowerOrPeak) {
-    // One steady line, one that turns round, one that is missing once.
+    // One line that keeps its direction, one that turns round, one that is missing once.
     const Values real[] = {{3, 1, 1}, {4, -1, FLT_MAX}, {0, 1, 1}, {3, 1, 2}};
     const Values imaginary[] = {{0, 0, 0}, {0, 0, 0}, {0, 0, 0}, {0, -1, 0}};
     for (const bool peak : {false, true}) {

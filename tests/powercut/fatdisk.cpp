@@ -134,7 +134,8 @@ void FatDisk::Put(const Files& files, const std::string& folder) {
     }
 }
 
-// The calls of the C library that the program changes a disk with, caught on their way.
+// Calls of the C library that change a disk, caught on their way. What others change, such as mkdir and
+// truncate, is seen at the next of these.
 
 namespace {
 

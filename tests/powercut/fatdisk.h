@@ -31,7 +31,7 @@ public:
     // For the system calls that are caught.
 
     static FatDisk* watching;
-    void Moment();                               // called before and after each change of the folder
+    void Moment();                               // called before and after each rename, unlink and fsync
     void Synchronised(const std::string& path);  // the disk has this file now, or the names in this folder
 
 private:

@@ -560,8 +560,8 @@ TEST_F(Measuring, AFullDiskCostsNothing) {
     }
 }
 
-/// Nobody is there to answer whether to save, so results are saved. What the user has deleted stays deleted.
-TEST_F(Measuring, ResultsAreSavedWhenTheInstrumentSwitchesItselfOff) {
+/// Once the power goes off, nobody is asked whether to save. What the user has deleted stays deleted.
+TEST_F(Measuring, ResultsAreSavedWhenThePowerGoesOff) {
     device.folder.Write("data/rxb.cfg", "[Trigger]\nmode=0\n");
     Make("analyzer", {kovra::DataCellTypeParam::def});
     for (const bool isDeleted : {true, false}) {

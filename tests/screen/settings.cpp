@@ -65,7 +65,7 @@ TEST(Settings, TellWhenTheNextStartWillNotHaveThem) {
     expectError(menu::VeskoSettings);
     session.Press({key::F1});
 
-    // The stroboscope and the ultrasound write their settings when they are left.
+    // The stroboscope and the ultrasound write their settings when they are left, and tell of no failure.
     session.Press({key::Right, key::Enter});
     session.ChooseFromMenu(menu::StroboSettings);
     session.Press({key::F3, key::F1});

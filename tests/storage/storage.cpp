@@ -34,7 +34,9 @@ public:
         }
         if (argv.front() == "mount" && !content.empty())
             return Pc::Run({"mount", content, argv.back()}, appendTo);
-        return Pc::Run(argv, appendTo);
+        const int status = Pc::Run(argv, appendTo);
+        if (argv.front() == "mount" && afterMount) afterMount();
+        return status;
     }
     int Unmount(const std::string& dir) override {
         if (dir == "/proc") return 0;  // one test unmounts /proc, which must stay
@@ -49,6 +51,7 @@ public:
     std::atomic<int> refusedUnmounts = 0;
     std::function<void()> duringUnmount;
     std::function<void()> duringCheck;
+    std::function<void()> afterMount;
     std::string content;  // a folder that is mounted in place of the device; empty for none
 };
 
@@ -226,6 +229,9 @@ TEST_F(Storage, TellsWhyADiskIsNotMounted) {
 
 TEST_F(Storage, NeverGivesAMountedDiskToThePc) {
     Start();
+    EXPECT_TRUE(storage::Eject());
+    EXPECT_FALSE(HasPcTheDisk());
+
     std::filesystem::remove(folder.Path("flash.disk/rxb"));
     machine.refusedUnmounts = 1;
     EXPECT_EQ(Plug(true), "3 3 3 2");
@@ -339,10 +345,15 @@ TEST_F(Storage, ChecksADiskThatWasPulled) {
 TEST_F(Storage, RestoresFilesBeforeAnybodyReads) {
     folder.Write("flash.disk/rxb/place/saved", "");
     folder.Write("flash.disk/rxb/place/saved.bck", "old");
-    folder.Write("data/log/fsck0001.tmp", "");  // the output of a check that was cut off
-    EXPECT_EQ(Start(), "0 4 1");
+    std::string path;
+    machine.afterMount = [&] { path = PathOrReason(); };
+    ASSERT_TRUE(storage::Mount());
+    EXPECT_EQ(path, "waiting");
     EXPECT_EQ(folder.Read("flash/rxb/place/saved"), "old");
     EXPECT_EQ(folder.Read("flash/rxb/place/saved.bck"), "-");
+
+    folder.Write("data/log/fsck0001.tmp", "");  // the output of a check that was cut off
+    EXPECT_EQ(Start(), "0 1");
     EXPECT_EQ(folder.Read("data/log/fsck0001.tmp"), "-");
 }
 

@@ -21,7 +21,7 @@ TEST(Condition, Rules) {
             .m_limit1 = 2, .m_type = static_cast<ConditionParam::Type>(c.type), .m_limit2 = 3};
         EXPECT_EQ(condition.ConditionOccursStatic(c.value), c.holds) << c.type << ' ' << c.value;
     }
-    // A binary input is compared with 0 in place of the limit, except in a range.
+    // For a binary input AtMost means 0, and AtLeast anything else. Only Between has limits.
     const char* states[] = {"1111", "1000", "0111", "0000", "0011"};
     for (int type = 0; type < 5; ++type) {
         const ConditionParam condition{

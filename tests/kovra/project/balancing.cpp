@@ -126,8 +126,7 @@ INSTANTIATE_TEST_SUITE_P(Balancing, OneCorrection,
                                     (way.typed ? "Typed" + std::to_string(way.typed) : "");
                          });
 
-// The influences are known from an earlier job, and both planes are measured through one channel, one after
-// the other.
+// The influences are known from an earlier job.
 TEST(Balancing, WithoutTrialRuns) {
     Rotor first;
     Balancing known(MakeHead(2), first);

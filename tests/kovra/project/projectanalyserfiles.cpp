@@ -254,7 +254,7 @@ TEST_F(ProjectAnalyserFiles, StayWholeOnAFullDisk) {
 
 TEST_F(ProjectAnalyserFiles, KeepDeletedCellsWhileTheyHaveResults) {
     const struct {
-        const char* file;  // a file of the deleted cell
+        const char* file;  // the file that is there when cell 3 is deleted
         bool kept;
     } cases[] = {
         {"data/Data_00003.bin", true},       {"records/Records_00003/header", true},

@@ -39,6 +39,28 @@ FileBytes Result(uint64_t time, const FileBytes& values, const DataCellTypeParam
     return Bytes(result, values);
 }
 
+/// A file whose reading is stopped as soon as it has begun.
+class StoppedFile : public Stream {
+public:
+    explicit StoppedFile(Stream& file) : m_file(file) {}
+
+    bool ReadBuf(void* data, uint32_t count) override {
+        Trend::stop = true;
+        return m_file.ReadBuf(data, count);
+    }
+    bool WriteBuf(const void* data, uint32_t count) override { return m_file.WriteBuf(data, count); }
+    int64_t Len() override { return m_file.Len(); }
+    bool SeekFromSet(int64_t position) override { return m_file.SeekFromSet(position); }
+    bool SeekFromCur(int64_t offset) override { return m_file.SeekFromCur(offset); }
+    bool SeekFromEnd(int64_t offset) override { return m_file.SeekFromEnd(offset); }
+    bool Rewind() override { return m_file.Rewind(); }
+    int64_t Tell() override { return m_file.Tell(); }
+    bool Truncate(int64_t length) override { return m_file.Truncate(length); }
+
+private:
+    Stream& m_file;
+};
+
 class TrendTest : public testing::Test {
 protected:
     bool Read(const FileBytes& content) {
@@ -263,12 +285,18 @@ TEST_F(TrendTest, EveryTimeNamesOneResult) {
 
 TEST_F(TrendTest, CanBeStopped) {
     Trend::stop = true;
-    EXPECT_TRUE(Read(Result(10, Bytes(1.))));
+    EXPECT_TRUE(Read(Bytes(Result(10, Bytes(1.)), Result(20, Bytes(2.)))));
     EXPECT_TRUE(Times().empty());
     EXPECT_EQ(trend.GetProceed(), 0);
     Trend::stop = false;
     EXPECT_TRUE(Read());
+    EXPECT_EQ(Times().size(), 2u);
+
+    StoppedFile stopped(stream);
+    ASSERT_TRUE(stream.Rewind());
+    EXPECT_TRUE(trend.ReadTrend(stopped, DataCellTypeParam::def, {}, CELL));
     EXPECT_EQ(Times().size(), 1u);
+    Trend::stop = false;
 }
 
 TEST_F(TrendTest, OldFilesCountAveragesInOneByte) {

@@ -7,7 +7,7 @@
 
 namespace {
 
-TEST_F(Loop, DeletesBehindAProgressBox) {
+TEST_F(Loop, DeletesWhatItIsGiven) {
     const TempFolder folder;
     const std::filesystem::path root = folder.Path();
     for (const char* name : {"trend1/data", "trend2/data", "other/data"}) {
@@ -42,6 +42,7 @@ TEST(Deleter, TellsItsProgressAndEndsAtTheFirstFailure) {
     wrapper::Deleter deleter("Deleting", {folder.Path("a"), folder.Path(longest), folder.Path("c")});
     deleter.Start();
     deleter.WaitForFinishNoStop();
+    EXPECT_EQ(deleter.GetProgress(), 99);  // 1000 of 1001 bytes
     EXPECT_EQ(deleter.m_error, "Error while deleting files");
     EXPECT_FALSE(deleter.m_ok);
     EXPECT_EQ(folder.Read("a/one"), "-");

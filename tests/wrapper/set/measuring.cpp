@@ -1,3 +1,6 @@
+#include <future>
+#include <sys/stat.h>
+
 #include "graphic/canvas.h"
 #include "graphic/picture.h"
 #include "kovra/project/projectrecorder.h"
@@ -609,6 +612,10 @@ TEST_F(Measuring, ListensToTheUserWhileResultsAreLoaded) {
             results += result;
         folder.Write(name, results);
     }
+    // The first file is a pipe: the loader cannot open it before the other end is open.
+    const std::string pipe = folder.Path("Mill/data/Data_00003.bin");
+    std::filesystem::remove(pipe);
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
 
     graphic::Picture picture;
     picture.Create(234, 300);
@@ -617,18 +624,30 @@ TEST_F(Measuring, ListensToTheUserWhileResultsAreLoaded) {
     set.SetTrendMode();
     set.Draw(painter);
     EXPECT_TRUE(graphic::Filter(picture.GetSurface()).IsSingleColor({117, 0, 117, 10})) << "no data";
+    const auto press = [&] {
+        set.Left(0);
+        set.Draw(painter);
+    };
     ASSERT_TRUE(loader.Start());
+    const auto user = std::async(std::launch::async, [&] {
+        Await([&] {
+            const auto lock = set.Lock();
+            return set.GetCells()[0]->m_state != graph::Cell::Waiting;
+        });
+        press();
+    });
+    EXPECT_EQ(user.wait_for(std::chrono::seconds(10)), std::future_status::ready)
+        << "a key waits for the disk";
+    std::ofstream(pipe).close();
+
     double longest = 0;
     while (loader.m_exec) {
-        longest = std::max(longest, Seconds([&] {
-                               set.Left(0);
-                               set.Draw(painter);
-                           }));
+        longest = std::max(longest, Seconds(press));
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
     EXPECT_LT(longest, 0.5) << "s that a key takes";
-    for (const graph::Cell* cell : set.GetCells())
-        EXPECT_EQ(cell->m_trend.GetRecords()->Items().size(), 1000);
+    for (const int cell : {1, 2})
+        EXPECT_EQ(set.GetCells()[cell]->m_trend.GetRecords()->Items().size(), 1000);
 }
 
 }  // namespace
