@@ -73,7 +73,7 @@ void Decode(benchmark::State& state) {
         if (!stream.codec.Decode(false, 0)) state.SkipWithError("not decoded");
     }
 }
-BENCHMARK(Decode)->ArgName("high-pass")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
+BENCHMARK(Decode)->ArgName("high-pass-off")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
 void Copy(benchmark::State& state) {
     Stream stream(false);

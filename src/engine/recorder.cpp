@@ -82,7 +82,7 @@ void Recorder::start(const kovra::SignalSourceParam& stream) {
 }
 
 bool Recorder::Fail(RecorderStat status) {
-    // What fails once the recording has ended isn't why it ended.
+    // The first failure tells why the recording ended.
     if (m_report.status == RecorderStat::Ok) m_report.status = status;
     return false;
 }

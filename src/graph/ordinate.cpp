@@ -202,7 +202,8 @@ std::vector<AxeItem> OrdinateCommon::GetLabels(int bottom, int top) const {
         const double min = Decibels(m_min / m_view.GetReference());
         const double max = Decibels(m_max / m_view.GetReference());
         if (max - min >= 40) {
-            // Asks for a label every 20 dB, or every 40, 60 and so on when they need more room.
+            // A label every 20 dB, or every 40, 60 and so on when they need more room. If they don't fit all
+            // the same, only the ends have one.
             const double room = 1.5 * graphic::fonts::getheight(0) * (max - min) / std::max(bottom - top, 1);
             const double step = std::clamp(std::ceil(room / 20), 1.0, 5.0) * 2;
             const double twenties[] = {step, 10 * step};

@@ -72,7 +72,7 @@ protected:
     virtual bool isCreationEnabled() const { return true; }
     virtual void AddItems(MenuTable& items);  // adds the items for the projects
 
-    std::string getPath() const;  // of the module's folder; may wait for the flash disk behind a box
+    std::string getPath() const;  // the module's folder; may wait for the flash disk behind a box
     bool IsEmpty() const { return !m_list || m_list->GetCount() == 0; }
     bool IsFilled() const;  // the selected project has data
 

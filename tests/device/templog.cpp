@@ -49,8 +49,8 @@ TEST_F(TempLog, FollowsTheExtremes) {
         {15000 + 251, true},
         {15000 - 250, false},
         {15000 - 251, true},
-        // A new extreme is written when it is over 5 degrees beyond the last one. Above 45 degrees Celsius
-        // and below 0, over 1 degree is enough.
+        // A new extreme is written when it is over 5 degrees beyond the last one, or over 1 degree when that
+        // was above 45 degrees Celsius or below 0.
         {Word(46), true},
         {Word(46.9), false},
         {Word(47.1), true},

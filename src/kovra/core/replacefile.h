@@ -6,9 +6,9 @@
 
 #include "kovra/core/ret.h"
 
-// Files that survive. When a file is rewritten or added to through here, a full disk or a power cut at any
-// moment leaves what was there before, or what was to be there. The samples of a recording are written in
-// another way.
+// Files that survive. When a file is replaced through here, a full disk or a power cut at any moment leaves
+// its old content or its new one. After a power cut, a file that was being added to can end with a part of
+// the new content. The samples of a recording are written in another way.
 //
 // On the flash disk's file system a power cut takes back everything that was not synchronised, renames and
 // deletions too.

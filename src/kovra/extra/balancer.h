@@ -279,7 +279,7 @@ public:
     /// round. Answers the trial run of the first such mass, -1 for none.
     int GetRecalcTrialRun(const Head& head) const;
     void EraseData();
-    void EraseData(uint32_t run);  // erases what was measured from this run on
+    void EraseData(uint32_t run);  // also erases the data of the runs behind it
 
     /// Erases what does not fit the new head and converts the rest into its units. A flag is false when the
     /// new unit is of another kind, and `converted` when the vibrations could not be integrated: the old unit

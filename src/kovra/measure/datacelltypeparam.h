@@ -213,8 +213,7 @@ struct DataCellTypeParam {
     double GetRepairedFreqCenter() const { return IsTrueZoom() ? spec.GetRepairedCenterFreq() : 0; }
     int GetApsL0() const;
     bool IsFast() const;  // needs the fast rate of the inputs
-    /// Whether the measurement works when every input has the fast rate or, without `anyChannel`, only the
-    /// input `channel`. Not used here: an envelope may answer false although it needs this rate.
+    // Not used here. Both give false for many measurements that work at the fast rate of the inputs.
     bool CanBeFast() const;
     bool CanBeFast(uint8_t channel, bool anyChannel) const;
     bool IsFastTolerable() const;

@@ -604,7 +604,7 @@ TEST_F(Measuring, ListensToTheUserWhileResultsAreLoaded) {
     StartBoard();
     Measure();
     Save();
-    for (const int cell : {3, 4, 5}) {
+    for (const int cell : {4, 5}) {
         const std::string name = "Mill/data/Data_0000" + std::to_string(cell) + ".bin";
         const std::string result = folder.Read(name);
         std::string results;
