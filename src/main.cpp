@@ -41,6 +41,8 @@ static void Prepare() {
 #endif
 
 int main(int argc, char** argv) {
+    base::application::builtDate = __DATE__;
+    base::application::builtTime = __TIME__;
     if (!base::application::Init() || !base::paths::init()) return 1;
     {
 #ifdef ON_PC

@@ -31,11 +31,11 @@ const char* getVersion() {
 }
 
 const char* getBuiltDate() {
-    return __DATE__;
+    return builtDate;
 }
 
 const char* getBuiltTime() {
-    return __TIME__;
+    return builtTime;
 }
 
 bool GetBuiltTime(std::tm& time) {

@@ -7,6 +7,10 @@
 // Who this program is, and since when it runs.
 namespace base::application {
 
+// When the program was built, as the compiler writes it. The main program fills this in.
+inline const char* builtDate = "Jan  1 1970";
+inline const char* builtTime = "00:00:00";
+
 inline std::tm startTime = {};  // UTC
 inline std::string updatepath;  // the archive that the user chose for a firmware update
 

@@ -49,6 +49,7 @@ TEST(Application, KnowsItself) {
     EXPECT_TRUE(application::GetStat(status));
     EXPECT_GT(status.st_size, 0);
 
+    application::builtDate = "Feb  9 2026";
     std::tm built;
     application::GetBuiltTime(built);
     char text[16];
