@@ -56,10 +56,12 @@ TEST_F(Stream, IsAPureSineBehindTheTacho) {
     for (const int fs : FS_POSSIBLE) {
         SCOPED_TRACE(fs);
         const int frames = fs / 8192 / 2;
-        Begin({.machine = pureSine}, {.fsc = fs, .chon = {true}});
         samples.clear();
         tacho.clear();
-        const double took = Seconds([&] { Take(frames); });
+        const double took = Seconds([&] {
+            Begin({.machine = pureSine}, {.fsc = fs, .chon = {true}});
+            Take(frames);
+        });
         EXPECT_GE(took, 0.49 * timeScale) << "not faster than the real one";
 
         const std::vector<int>& signal = samples[0];
