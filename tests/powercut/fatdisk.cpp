@@ -158,12 +158,12 @@ extern "C" int unlink(const char* path) noexcept {
     return Catch<int(const char*)>("unlink", path);
 }
 
+/// Never waits for the real disk: the tests synchronise by the ten thousand, and cut no real power.
 extern "C" int fsync(int fd) {
-    const int ret = Catch<int(int)>("fsync", fd);
-    if (ret == 0 && FatDisk::watching) {
-        const fs::path self = "/proc/self/fd/" + std::to_string(fd);
-        FatDisk::watching->Synchronised(fs::read_symlink(self));
-        FatDisk::watching->Moment();
-    }
-    return ret;
+    if (!FatDisk::watching) return 0;
+    FatDisk::watching->Moment();
+    const fs::path self = "/proc/self/fd/" + std::to_string(fd);
+    FatDisk::watching->Synchronised(fs::read_symlink(self));
+    FatDisk::watching->Moment();
+    return 0;
 }
