@@ -144,7 +144,7 @@ BENCHMARK(RecorderPreview)->UseManualTime()->Iterations(50)->Unit(benchmark::kMi
 }  // namespace
 
 int main(int argc, char** argv) {
-    setenv("DFBARGS", "system=dummy,mode=240x320,quiet,no-sighandler", 1);
+    setenv("DFBARGS", "system=dummy,mode=240x320,quiet", 1);
     base::paths::fontsdir = "/usr/share/fonts/truetype/dejavu";
     if (!graphic::start(argc, argv) || !graphic::canvas::createprimary() || !graphic::fonts::init()) {
         std::fputs("The graphics do not start.\n", stderr);

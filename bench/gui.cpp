@@ -85,7 +85,7 @@ BENCHMARK(DrawList)->Arg(100)->Arg(1000)->Unit(benchmark::kMicrosecond);
 
 int main(int argc, char** argv) {
     benchmark::Initialize(&argc, argv);
-    setenv("DFBARGS", "system=dummy,mode=240x320,quiet,no-sighandler", 1);
+    setenv("DFBARGS", "system=dummy,mode=240x320,quiet", 1);
     base::paths::fontsdir = "/usr/share/fonts/truetype/dejavu";
     if (!graphic::start(argc, argv) || !graphic::canvas::createprimary() || !graphic::fonts::init() ||
         !gui::desktop::init())

@@ -39,8 +39,9 @@ void Release::operator()(Font* font) const {
 }
 
 bool start(int argc, char** argv) {
-    return check(DirectFBInit(&argc, &argv)) && check(DirectFBCreate(&library)) &&
-           check(library->SetCooperativeLevel(library, DFSCL_FULLSCREEN));
+    // The library would catch the signal of a crash, and then wait for its own threads for ever.
+    return check(DirectFBInit(&argc, &argv)) && check(DirectFBSetOption("no-sighandler", nullptr)) &&
+           check(DirectFBCreate(&library)) && check(library->SetCooperativeLevel(library, DFSCL_FULLSCREEN));
 }
 
 bool stop() {

@@ -87,7 +87,7 @@ Window::~Window() {
 }
 
 bool Window::Open() {
-    setenv("DFBARGS", "system=dummy,mode=240x320,quiet,no-sighandler", 0);
+    setenv("DFBARGS", "system=dummy,mode=240x320,quiet", 0);
     setenv("XDG_RUNTIME_DIR", "/", 0);  // else the search for a display complains where there is none
     m_frame.resize(4 * width * height);
     graphic::canvas::onFlip = [this](graphic::Surface* shown) {

@@ -26,7 +26,7 @@ inline int RunTestsWithDisplay(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     if (GTEST_FLAG_GET(list_tests)) return RUN_ALL_TESTS();
 
-    setenv("DFBARGS", "system=dummy,mode=240x320,quiet,no-sighandler", 1);
+    setenv("DFBARGS", "system=dummy,mode=240x320,quiet", 1);
     base::paths::fontsdir = "/usr/share/fonts/truetype/dejavu";
     int result = 1;
     if (graphic::start(argc, argv) && graphic::canvas::createprimary() && graphic::fonts::init()) {

@@ -35,7 +35,7 @@ constexpr int width = 240;
 constexpr int height = 320;
 
 void UseDisplayInMemory() {
-    setenv("DFBARGS", "system=dummy,mode=240x320,quiet,no-sighandler", 1);
+    setenv("DFBARGS", "system=dummy,mode=240x320,quiet", 1);
 }
 
 [[noreturn]] void ExitWith(int code) {
