@@ -25,7 +25,7 @@ std::vector<Source::Sample> Take(Source& source, int count) {
 double Line(const std::vector<Source::Sample>& samples, int channel, double f, int fs) {
     std::complex<double> sum;
     for (size_t i = 0; i < samples.size(); ++i)
-        sum += std::polar<double>(samples[i].channels[channel], -2 * M_PI * f * i / fs);
+        sum += double(samples[i].channels[channel]) * std::polar(1., -2 * M_PI * f * i / fs);
     return std::abs(sum) * std::sqrt(2) / samples.size();
 }
 

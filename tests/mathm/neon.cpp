@@ -28,7 +28,7 @@ std::complex<double> Line(const std::vector<float>& samples, int k) {
     std::complex<double> sum;
     const auto n = static_cast<int64_t>(samples.size());
     for (int64_t i = 0; i < n; ++i)
-        sum += std::polar<double>(samples[i], -2 * pi * static_cast<double>(i * k % n) / n);
+        sum += double(samples[i]) * std::polar(1., -2 * pi * static_cast<double>(i * k % n) / n);
     return sum;
 }
 
@@ -123,7 +123,7 @@ TEST(Fir, TapsPassTheBandAndStopWhatWouldFoldIntoIt) {
         const auto level = [&](double f) {
             std::complex<double> sum;
             for (int t = 0; t < c.length; ++t)
-                sum += std::polar<double>(taps[t], -2 * pi * f * t);
+                sum += double(taps[t]) * std::polar(1., -2 * pi * f * t);
             return std::abs(sum);
         };
         EXPECT_NEAR(level(0), c.gain, 1e-6);

@@ -165,7 +165,8 @@ protected:
 
     void Mount(int plane, double grams, double degrees) {
         const double angle = degrees * std::numbers::pi / 180;
-        fan->unbalance[plane] += std::polar(0.02 * grams, job.GetHead().againstRotation ? -angle : angle);
+        fan->unbalance[plane] +=
+            0.02 * grams * std::polar(1., job.GetHead().againstRotation ? -angle : angle);
     }
 
     /// Puts a correction weight at its components, or where the picture shows it. The fan's angles count the
