@@ -30,8 +30,10 @@ bool BufferSpec::Set(const Params& p) {
     const int avgs = p.blocks.series.avgs;
     const bool peakHold = p.averaging == kovra::SpecAveragingTypes::PeakHold;
     m_average.Set(p.timeSynchro ? 1 : avgs, p.lines, peakHold && !p.timeSynchro, threshold);
-    m_timeAverage.reset();
-    if (p.timeSynchro) m_timeAverage.emplace(ns, avgs);
+    if (p.timeSynchro)
+        m_timeAverage.emplace(ns, avgs);
+    else
+        m_timeAverage.reset();
     return true;
 }
 

@@ -126,6 +126,7 @@ void Window::ThreadFunc() {
         if (m_fresh.exchange(false)) Show(window);
     }
     SDL_Quit();
+    SDL_TLSCleanup();  // what SDL keeps for a thread that it didn't start
 }
 
 void Window::Process(const SDL_Event& event) {

@@ -1,6 +1,7 @@
 #include "stdutils/stdutils.h"
 
 #include <algorithm>
+#include <cstdint>
 
 namespace stdutils {
 

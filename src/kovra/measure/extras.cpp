@@ -31,8 +31,9 @@ std::string IdToKey(unsigned id) {
     return std::to_string(id);
 }
 
-const Json::Value& TakeValue(const Json::Value& json, const std::string& key) {
-    return json.isObject() ? json[key] : Json::Value::nullSingleton();
+const Json::Value& TakeValue(const Json::Value& json, std::string_view key) {
+    const Json::Value* value = json.isObject() ? json.find(key.data(), key.data() + key.size()) : nullptr;
+    return value ? *value : Json::Value::nullSingleton();
 }
 
 const Json::Value& TakeValueById(const Json::Value& json, unsigned id) {

@@ -7,6 +7,7 @@
 #include <optional>
 #include <stdexcept>
 #include <string>
+#include <string_view>
 #include <vector>
 
 // Settings that are kept as JSON and edited row by row: each row of the dialog is a parameter that knows how
@@ -86,7 +87,7 @@ class Warning : public Exception {
 // Members of JSON objects. What is no object has no members, and becomes one when a member is stored.
 
 std::string IdToKey(unsigned id);
-const Json::Value& TakeValue(const Json::Value& json, const std::string& key);  // null when missing
+const Json::Value& TakeValue(const Json::Value& json, std::string_view key);  // null when missing
 const Json::Value& TakeValueById(const Json::Value& json, unsigned id);
 void PutValue(Json::Value& json, const std::string& key, const Json::Value& value);
 void PutValueById(Json::Value& json, unsigned id, const Json::Value& value);
