@@ -52,9 +52,9 @@ void TestStand::Change(const Weight& weight, int sign) {
 std::string TestStand::Describe() const {
     if (m_board.IsPlaying()) return "a recorded machine";
     const auto& [plane, grams, degrees] = m_weight;
-    return std::string("machine ") + (m_board.Get().machine.running ? "on" : "off") +
-           ", weights: " + std::to_string(m_mounted.size()) + ", at hand: " + std::to_string(grams) + " g, " +
-           std::to_string(degrees) + "°, plane " + std::to_string(plane + 1);
+    return std::to_string(grams) + " g at " + std::to_string(degrees) + "°, plane " +
+           std::to_string(plane + 1) + "; mounted: " + std::to_string(m_mounted.size()) + "; machine " +
+           (m_board.Get().machine.running ? "on" : "off");
 }
 
 }  // namespace pc

@@ -22,7 +22,7 @@ public:
     void Mount();    // puts the weight at hand on the rotor; another like it is at hand then
     void TakeOff();  // takes off the weight that was mounted last
 
-    /// What the machine does, and what is at hand.
+    /// For the window's title. The weight at hand comes first, since short title bars cut off the rest.
     std::string Describe() const;
 
 private:
