@@ -52,6 +52,9 @@ constexpr struct {
     {" ", KEY_SPACE},      {".", KEY_DOT},        {"-", KEY_KPMINUS},
 };
 
+/// The numeric keypad's keys from SDLK_KP_MINUS on, as keys of the main keyboard.
+constexpr std::string_view numericKeypad = "-+\r1234567890.";
+
 /// What keys do on the test stand.
 constexpr struct {
     SDL_Keycode key;
@@ -69,6 +72,7 @@ constexpr struct {
 
 /// The Linux code of a key, or 0.
 uint16_t LinuxCode(SDL_Keycode key) {
+    if (key >= SDLK_KP_MINUS && key <= SDLK_KP_PERIOD) key = numericKeypad[key - SDLK_KP_MINUS];
     for (const auto& entry : keys) {
         if (entry.key == key) return entry.code;
     }

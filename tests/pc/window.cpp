@@ -44,9 +44,11 @@ TEST(Window, IsKeypadCableAndSwitch) {
     constexpr struct {
         SDL_Keycode key;
         uint16_t code;
-    } keys[] = {{SDLK_F1, 59},    {SDLK_F2, 60},     {SDLK_F3, 61},     {SDLK_F4, 62},   {SDLK_F5, 63},
-                {SDLK_F6, 64},    {SDLK_TAB, 15},    {SDLK_RETURN, 28}, {SDLK_UP, 103},  {SDLK_DOWN, 108},
-                {SDLK_LEFT, 105}, {SDLK_RIGHT, 106}, {SDLK_z, KEY_Z},   {SDLK_0, KEY_0}, {SDLK_9, KEY_9}};
+    } keys[] = {{SDLK_F1, 59},       {SDLK_F2, 60},      {SDLK_F3, 61},      {SDLK_F4, 62},
+                {SDLK_F5, 63},       {SDLK_F6, 64},      {SDLK_TAB, 15},     {SDLK_RETURN, 28},
+                {SDLK_UP, 103},      {SDLK_DOWN, 108},   {SDLK_LEFT, 105},   {SDLK_RIGHT, 106},
+                {SDLK_z, KEY_Z},     {SDLK_0, KEY_0},    {SDLK_9, KEY_9},    {SDLK_KP_MINUS, KEY_KPMINUS},
+                {SDLK_KP_ENTER, 28}, {SDLK_KP_1, KEY_1}, {SDLK_KP_0, KEY_0}, {SDLK_KP_PERIOD, KEY_DOT}};
     for (const auto& [key, code] : keys) {
         for (const int value : {1, 0}) {
             type(key, value ? SDL_KEYDOWN : SDL_KEYUP);
