@@ -30,6 +30,7 @@ void type(SDL_Keycode key, uint32_t kind) {
 
 TEST(Window, IsKeypadCableAndSwitch) {
     setenv("SDL_VIDEODRIVER", "dummy", 1);
+    unsetenv("DISPLAY");  // else SDL looks for a session bus, whose library leaks where there is none
     const TempFolder lines;
     events::pc::UseGpioFolder(lines.Path());
     events::pc::Keypad keypad;
