@@ -107,18 +107,23 @@ bool Window::Open() {
 
 void Window::ThreadFunc() {
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // Ctrl+C ends the program at once
-    SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     SDL_Window* window = nullptr;
     // Without a screen SDL takes a driver that shows nothing.
     if (SDL_Init(SDL_INIT_VIDEO) == 0 && SDL_GetCurrentVideoDriver() != std::string_view("offscreen")) {
+        const std::string_view driver = SDL_GetCurrentVideoDriver();
+        // X11 does without acceleration, which takes 90 MB. Wayland needs it, and gets OpenGL from the start:
+        // where SDL only misses that later, it may crash.
+        if (driver == "x11") SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+        const uint32_t flags = driver == "wayland" ? SDL_WINDOW_OPENGL : 0;
         window = SDL_CreateWindow("kovra", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, scale * width,
-                                  scale * height, 0);
+                                  scale * height, flags);
     }
-    if (!window) base::lg::text(base::lg::error, "pc::Window: there is no screen");
-    m_opened.set_value(window != nullptr);
+    const bool isOpen = window && SDL_GetWindowSurface(window);
+    if (!isOpen) base::lg::text(base::lg::error, "pc::Window: there is no screen");
+    m_opened.set_value(isOpen);
 
     bool isChanged = true;  // the title is not up to date
-    while (window && m_run) {
+    while (isOpen && m_run) {
         if (std::exchange(isChanged, false)) SDL_SetWindowTitle(window, m_stand.Describe().c_str());
         // The keypad's autorepeat needs a look at the clock between the events.
         SDL_Event event;
